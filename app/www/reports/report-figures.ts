@@ -1,5 +1,7 @@
-import { Injectable, inject, signal } from '@angular/core';
-import { DayRange, presetRange } from './day-range';
+import { Injectable, computed, inject, signal } from '@angular/core';
+import { AuthRefreshService } from '../core/session/auth-refresh.service';
+import { isTimeKnown } from '../core/session/server-clock';
+import { DayRange, Preset, presetRange } from './day-range';
 import { LatestAnswer } from './latest-answer';
 import { ReportsSummary } from './report-records';
 import { ReportsService } from './reports.service';
@@ -8,17 +10,36 @@ import { ReportsService } from './reports.service';
 @Injectable()
 export class ReportFigures {
   private readonly reports = inject(ReportsService);
+  private readonly renewal = inject(AuthRefreshService);
   private readonly chosen = signal<DayRange>(presetRange('today'));
+  /** What was asked for last, if its days are not known yet. */
+  private readonly undated = signal<Preset | null>(null);
 
   /** A new one, even with the same days, has every list read again. */
   readonly range = this.chosen.asReadonly();
+  /** Which day is today, only the server knows: nothing is read of the days that are shown. */
+  readonly isUndated = computed(() => this.undated() !== null);
   readonly summary = new LatestAnswer<ReportsSummary>();
   /** The ended day whose receipt is on its way to the printer: one at a time, also after the sums were read again. */
   readonly printingGunlukId = signal('');
 
   load(range: DayRange): Promise<void> {
+    this.undated.set(null);
     this.chosen.set({ ...range });
     return this.summary.ask(this.read);
+  }
+
+  async loadPreset(preset: Preset): Promise<void> {
+    if (isTimeKnown()) return this.load(presetRange(preset));
+    this.undated.set(preset);
+    await this.summary.ask(() => this.renewal.learnTime().then(() => null));
+    if (this.undated() === preset && !this.summary.hasFailed()) await this.load(presetRange(preset));
+  }
+
+  /** Reads the same once more. */
+  again(): Promise<void> {
+    const undated = this.undated();
+    return undated ? this.loadPreset(undated) : this.load(this.range());
   }
 
   /** Something was corrected on this screen, and the sums with it. */

@@ -1,5 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
+import { NoAnswer } from '../core/requests/server-failures';
+import { AuthRefreshService } from '../core/session/auth-refresh.service';
 import { TokenStorageService } from '../core/session/token-storage.service';
 import { ServerBed, serverBed } from '../core/testing/server-bed';
 import { Dialogs } from '../shell/window/dialogs';
@@ -55,6 +57,24 @@ it('shows nothing of the days of before under new ones, in whatever order the an
   press('PRESET_YESTERDAY');
   await vi.waitFor(() => expect(texts('app-list-state')).toEqual([expect.stringContaining('LOAD_ERROR')]));
   expect(texts('.sums dd')).toEqual([]);
+});
+
+it('shows the figures of no other day as those of today, on a till whose clock has jumped', async () => {
+  let learns: PromiseWithResolvers<void>;
+  vi.spyOn(TestBed.inject(AuthRefreshService), 'learnTime').mockImplementation(
+    () => (learns = Promise.withResolvers()).promise,
+  );
+  vi.setSystemTime(Date.now() - 3 * 86_400_000);
+  const { texts, press } = open('gelirler', 'giderler');
+  const shown = () => [texts('app-list-state'), texts('.sums dd .figures'), texts('button.day').length];
+  await vi.waitFor(() => expect(shown()).toEqual([[expect.stringContaining('LOADING')], [], 0]));
+  learns!.reject(new NoAnswer());
+  await vi.waitFor(() => expect(shown()).toEqual([[expect.stringContaining('LOAD_ERROR')], [], 0]));
+  press('PAGE.RETRY');
+  vi.setSystemTime(Date.now() + 3 * 86_400_000);
+  learns!.resolve();
+  await vi.waitFor(() => expect(shown()[2]).toBe(1));
+  expect(texts('p.range')).toEqual(['20.03.2026']);
 });
 
 it('shows an expense that arrived late to whoever looks for it before adding it again', async () => {

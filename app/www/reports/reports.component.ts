@@ -7,7 +7,7 @@ import { LayoutService } from '../shell/layout/layout.service';
 import { DateRangeComponent } from '../shell/widgets/date-range.component';
 import { Dialogs } from '../shell/window/dialogs';
 import { ClosedReceipts } from './closed-receipts';
-import { DayRange, PRESETS, Preset, isSameRange, presetRange, rangeLabel } from './day-range';
+import { PRESETS, Preset, isSameRange, presetRange, rangeLabel } from './day-range';
 import { Expenses } from './expenses';
 import { LargeAmountComponent } from './large-amount.component';
 import { ReportFigures } from './report-figures';
@@ -57,6 +57,7 @@ export class ReportsComponent {
   protected readonly layout = inject(LayoutService);
 
   protected readonly range = this.figures.range;
+  protected readonly isUndated = this.figures.isUndated;
   protected readonly summary = this.figures.summary;
   protected readonly selectedRooms = signal<ReadonlySet<string>>(new Set());
   protected readonly expandedDay = signal('');
@@ -71,7 +72,8 @@ export class ReportsComponent {
   protected readonly sums = computed((): { label: string; money?: number; count?: number }[] => {
     // Figures of the days before would stand under the new ones for good.
     if (this.activeTab() === 'giderler') {
-      if (this.expenses.list.failure() && !this.expenses.rows().length) return [];
+      const hasFailed = this.expenses.list.failure() && !this.expenses.rows().length;
+      if (hasFailed || this.isUndated()) return [];
       const { total, count, daily, days } = this.expenses.stats();
       return [
         { label: 'REPORTS.PAGE.TOTAL_EXPENSE', money: total },
@@ -108,20 +110,16 @@ export class ReportsComponent {
   protected readonly presets = PRESETS;
 
   constructor() {
-    void this.loadData();
+    void this.figures.loadPreset('today');
   }
 
-  protected loadData(range = this.range()): Promise<void> {
-    return this.figures.load(range);
-  }
-
-  protected choose(range: DayRange): void {
-    this.selectedRooms.set(new Set());
-    void this.loadData(range);
+  protected loadData(): Promise<void> {
+    return this.figures.again();
   }
 
   protected setPreset(preset: Preset): void {
-    this.choose(presetRange(preset));
+    this.selectedRooms.set(new Set());
+    void this.figures.loadPreset(preset);
   }
 
   protected isPreset(preset: Preset): boolean {
@@ -130,7 +128,9 @@ export class ReportsComponent {
 
   protected onCalendarChange(value: string): void {
     const [from, to] = value.split('/');
-    if (from && to) this.choose({ from, to });
+    if (!from || !to) return;
+    this.selectedRooms.set(new Set());
+    void this.figures.load({ from, to });
   }
 
   protected switchTab(key: string): void {
