@@ -1,5 +1,9 @@
 import { DestroyRef, Injectable, inject, signal } from '@angular/core';
-import { Translations } from '../../core/languages/translations';
+import { businessCurrency } from '../../core/formats/currency-symbol';
+import { countryCodeOf } from '../../core/languages/countries';
+import { LanguageService } from '../../core/languages/language.service';
+import { RECEIPT_LANGUAGE_KEY, normalizeReceiptLanguage } from '../../core/languages/languages';
+import { TextParams, Translations } from '../../core/languages/translations';
 import { FailureToasts } from '../../core/requests/failure-toasts';
 import { pauseFor } from '../../core/requests/pause-for';
 import { NoAnswer, Refusal } from '../../core/requests/server-calls';
@@ -23,7 +27,13 @@ const DONE_MS = 700;
 /** The till opens without a logo whose upload hangs. */
 const LOGO_MS = 20_000;
 /** Still there when the lock screen asks for the PIN. */
-const PIN_NOTICE_MS = 20_000;
+const NOTICE_MS = 20_000;
+const WHERE_COUNTRY_IS_CHANGED = [
+  'NAV.SETTINGS',
+  'SETTINGS.TABS.RESTAURANT',
+  'SETTINGS.RESTAURANT_PAGE.TAB_INFO',
+  'SETTINGS.RESTAURANT_PAGE.REGION_LABEL',
+];
 
 /** Creates the business from what the wizard has gathered, and opens its till. */
 @Injectable()
@@ -40,6 +50,7 @@ export class BusinessCreation {
   private readonly failures = inject(FailureToasts);
   private readonly toasts = inject(Toasts);
   private readonly translations = inject(Translations);
+  private readonly language = inject(LanguageService);
 
   private readonly running = signal(false);
   private readonly done = signal(0);
@@ -102,6 +113,7 @@ export class BusinessCreation {
     // The answer is older than the logo that the device's copy has by now.
     const { rest } = user;
     this.auth.completeLogin(rest ? { ...user, rest: { ...rest, logo: this.store.getRest()?.logo } } : user);
+    await this.sayWhichCountry();
   }
 
   private async failCreate(error: unknown): Promise<void> {
@@ -111,7 +123,8 @@ export class BusinessCreation {
       const logo = this.logo.logoFile();
       // Only the answer to this try got lost: its business waits for the logo.
       if (logo && error instanceof NoAnswer) this.settings.uploadRestLogo(logo).catch(() => undefined); // Told.
-      return this.sayWhichPinCounts();
+      this.sayWhichPinCounts();
+      return this.sayWhichCountry();
     }
     this.running.set(false);
     if (error instanceof NoAnswer) this.failures.tell(error);
@@ -121,6 +134,23 @@ export class BusinessCreation {
   /** The business is that of an earlier try, whose answer got lost, or somebody has linked the account to one. */
   private sayWhichPinCounts(): void {
     if (this.staff.findPersonnelByPin(this.pin.pin())) return;
-    this.toasts.info(this.translations.text('ONBOARDING.FIRST_PIN_COUNTS'), { duration: PIN_NOTICE_MS });
+    this.toasts.info(this.translations.text('ONBOARDING.FIRST_PIN_COUNTS'), { duration: NOTICE_MS });
+  }
+
+  /** The server takes the country from the owner's phone number, and many leave its preset as it is. */
+  private async sayWhichCountry(): Promise<void> {
+    const rest = this.store.getRest();
+    const spoken = normalizeReceiptLanguage(rest?.settings?.[RECEIPT_LANGUAGE_KEY]);
+    if (spoken === this.translations.language()) return;
+    // The names of the settings come with the screens behind the lock.
+    await this.language.refreshSector();
+    const text = (key: string, words?: TextParams) => this.translations.text(key, words);
+    const country = text(`SETTINGS.RESTAURANT_PAGE.REGION.${countryCodeOf(rest?.settings)}`);
+    const summary = text('SETTINGS.RESTAURANT_PAGE.REGION_SUMMARY', {
+      lang: text(`SETTINGS.ORDER_RECEIPT.RECEIPT_LANGUAGE.${spoken.toUpperCase()}`),
+      currency: businessCurrency(rest),
+    });
+    const place = WHERE_COUNTRY_IS_CHANGED.map((key) => text(key)).join(' › ');
+    this.toasts.info(`${country} · ${summary}`, { description: place, duration: NOTICE_MS });
   }
 }

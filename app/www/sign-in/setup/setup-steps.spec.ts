@@ -1,6 +1,7 @@
 import { EnvironmentInjector, createEnvironmentInjector } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { Translations } from '../../core/languages/translations';
 import { environment } from '../../core/requests/environment';
 import { rest, sessionBed } from '../../core/session/testing/session-bed';
 import { BusinessCreation } from './business-creation';
@@ -113,6 +114,28 @@ it('creates the business, ticks off the tasks and opens the till', async () => {
   await vi.advanceTimersByTimeAsync(700);
   expect(told).toContain('go /login/personel');
 });
+
+it.each([
+  ['en', { ulke: 'Türkiye', receipt_language: 'tr', para_birimi: '₺' }, true],
+  ['fr', { ulke: 'Fransa', receipt_language: 'fr', para_birimi: '€' }, false],
+])(
+  'tells an owner who reads %s what the business speaks, if that is another language',
+  async (language, settings, isTold) => {
+    const { steps, server, told } = reviewed();
+    TestBed.inject(Translations).use(language, {
+      SETTINGS: {
+        RESTAURANT_PAGE: { REGION: { TR: 'Türkiye' }, REGION_SUMMARY: '{{lang}} receipts · {{currency}}' },
+        ORDER_RECEIPT: { RECEIPT_LANGUAGE: { TR: 'Turkish' } },
+      },
+    });
+    steps.next();
+    server
+      .expectOne(environment.create_rest_url)
+      .flush({ status: true, data: { ...newcomer, rest_id: 'r1', rest: { ...rest, settings } } });
+    await vi.advanceTimersByTimeAsync(5000);
+    expect(told.includes('Türkiye · Turkish receipts · ₺')).toBe(isTold);
+  },
+);
 
 it('signs nobody in who has signed out while the business was prepared', async () => {
   const { steps, server, store, told } = reviewed();
