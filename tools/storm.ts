@@ -22,9 +22,10 @@ import { oneOf, randomFrom } from './storm/weather.ts';
  * npm run storm -- [--minutes 10] [--seed 7] [--device pavo-terminal] [--built]
  *
  * Waiters order, move guests and take money at random, and delivery platforms send forty orders in ten minutes, over a
- * network that delays, loses and refuses requests, on tills that crash and with printers that run out of paper. Every half
- * minute all is well again, and a few seconds later tills, kitchen, books and server have to agree. Where they don't, a file
- * tells what happened at each table. `--built` takes the pages of the last build. Several storms run side by side when each
+ * network that delays, loses and refuses requests, on tills that crash and with printers that run out of paper. In every second
+ * round their clocks jump, one of them by two days, and no token runs out that would tell them the time; in the others tokens
+ * run out as well. Every half minute all is well again, and a few seconds later tills, kitchen, books and server have to agree.
+ * Where they don't, a file tells what happened at each table. `--built` takes the pages of the last build. Several storms run side by side when each
  * has ports of its own: KAVRO_TEST_PORTS=4100, for one, takes that and the next.
  */
 const { values } = parseArgs({
@@ -38,6 +39,7 @@ const { values } = parseArgs({
 const STORM_MS = 30_000;
 /** Without any progress: whoever may have reset the lock of an open table has 15 s to take it, and the machine may be busy. */
 const PATIENCE_MS = 20_000;
+const TWO_DAYS_MS = 2 * 86_400_000;
 /** Tills ask payment devices twice a minute, and look for a lost order for a whole one. */
 const CLOSING_TIME_MS = 100_000;
 /** Progress or not. */
@@ -105,7 +107,10 @@ async function storm(browser: Browser): Promise<boolean> {
   await device.begin();
   city.begin();
   evening.begin();
-  const expireTokens = () => server.tokens.expireAll();
+  let doTokensLast = false;
+  const expireTokens = () => {
+    if (!doTokensLast) server.tokens.expireAll();
+  };
   const [pagesUrl, apiUrl] = [pages.url, server.url];
   const place = { browser, pagesUrl, apiUrl, printers, device, claims, diary, team, expireTokens };
   step = 'opening the tills';
@@ -115,9 +120,10 @@ async function storm(browser: Browser): Promise<boolean> {
   for (let round = 1; ; round++) {
     step = `storm ${round}`;
     const calm = Date.now() + STORM_MS;
+    doTokensLast = round % 2 === 0;
     for (const { weather } of tills) weather.turnBad();
     const taps = Promise.all(tills.map((till) => till.tapUntil(calm, round)));
-    await Promise.all([taps, troubleDuring(taps), city.isHungry(calm)]);
+    await Promise.all([taps, troubleDuring(taps, doTokensLast), city.isHungry(calm)]);
     step = `the calm after storm ${round}`;
     await Promise.all(tills.map((till) => till.recover()));
     const from = Date.now();
@@ -150,11 +156,17 @@ async function storm(browser: Browser): Promise<boolean> {
   return true;
 }
 
-/** The channels break, payment devices fail, tokens run out, and guests order and pay by phone. */
-async function troubleDuring(taps: Promise<unknown>): Promise<void> {
+/** The channels break, payment devices fail, tokens run out or clocks jump, and guests order and pay by phone. */
+async function troubleDuring(taps: Promise<unknown>, doTokensLast: boolean): Promise<void> {
   const desks = evening.rooms[0].desks.slice(0, 4);
   let isOver = false;
   void taps.then(() => (isOver = true));
+  // A page may be on its way.
+  const moveClock = (ms?: number) =>
+    void oneOf(tills, random)
+      .moveClock(ms)
+      .catch(() => undefined);
+  if (doTokensLast) moveClock(random() < 0.5 ? TWO_DAYS_MS : -TWO_DAYS_MS);
   while (!isOver) {
     await wait(500 + random() * 2500);
     const luck = random();
@@ -164,7 +176,8 @@ async function troubleDuring(taps: Promise<unknown>): Promise<void> {
     else if (luck < 0.7) {
       const isHeard = tills.filter(({ hearsTerminals }) => hearsTerminals).length > 1;
       await device.turnBad(desks, isHeard);
-    } else if (luck < 0.75) server.tokens.expireAll();
+    } else if (luck < 0.75 && !doTokensLast) server.tokens.expireAll();
+    else if (luck < 0.85 && doTokensLast) moveClock();
   }
   await device.turnWell();
 }

@@ -204,9 +204,8 @@ export class Till {
     await this.page.reload(SLOW);
   }
 
-  /** As a computer does that has slept, or finds out that it was wrong: it learns the right time with its next token. */
-  private async moveClock(): Promise<void> {
-    const ms = Math.round((this.random() - 0.5) * 2 * 60 * 60_000);
+  /** As that of a computer does that finds out that it was wrong. The till has to notice, and to get a token that tells the time. */
+  async moveClock(ms = Math.round((this.random() - 0.5) * 2 * 60 * 60_000)): Promise<void> {
     this.note(`${FOR_ALL}The clock is ${ms} ms ahead`);
     await this.page.evaluate((ms) => localStorage.setItem('storm_clock', String(ms)), ms);
     this.place.expireTokens();

@@ -106,7 +106,6 @@ it('asks on when a renewal is refused without a word, and offers to sign in agai
 
 it('gets a new token when the clock has jumped, and stays signed in without one', async () => {
   const renewals = () => server.match(environment.refresh_token_url);
-  const store = TestBed.inject(TokenStorageService);
   const learns = async (jump: number) => {
     vi.setSystemTime(Date.now() + jump);
     const isKnown = isTimeKnown();
