@@ -63,6 +63,9 @@ for (const { name, ...device } of devices) {
       await press(button('Créer mon établissement'));
 
       await expect(page.getByRole('heading', { name: 'Saisissez votre code PIN' })).toBeVisible();
+      // The phone number kept its preset country.
+      await expect(page.getByText('Turquie · Tickets : Turc · ₺')).toBeVisible();
+      await expect(page.getByText('Paramètres › Salon › Informations › Pays')).toBeVisible();
       await follow(page, '/login/products');
       await page
         .getByLabel('Importer le fichier')

@@ -142,8 +142,8 @@ export class BusinessCreation {
     const rest = this.store.getRest();
     const spoken = normalizeReceiptLanguage(rest?.settings?.[RECEIPT_LANGUAGE_KEY]);
     if (spoken === this.translations.language()) return;
-    // The names of the settings come with the screens behind the lock.
-    await this.language.refreshSector();
+    // The names of the settings come with the screens behind the lock, in the words of the sector.
+    await this.language.setLanguage(this.translations.language());
     const text = (key: string, words?: TextParams) => this.translations.text(key, words);
     const country = text(`SETTINGS.RESTAURANT_PAGE.REGION.${countryCodeOf(rest?.settings)}`);
     const summary = text('SETTINGS.RESTAURANT_PAGE.REGION_SUMMARY', {

@@ -55,7 +55,10 @@ export function sessionBed(saved?: SessionUser) {
           joinRestaurantRoom: (id: string) => told.push(`join ${id}`),
         },
       },
-      { provide: LanguageService, useValue: { refreshSector: async () => undefined } },
+      {
+        provide: LanguageService,
+        useValue: { refreshSector: async () => undefined, setLanguage: async () => undefined },
+      },
       {
         provide: SESSION_STORES,
         useValue: [
