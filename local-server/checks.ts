@@ -4,27 +4,23 @@ import { Refusal } from './refusal.ts';
 
 /** Brings the sums of a check up to date; every change of its lines, discounts or payments ends here. */
 export function sumUp(check: Check): void {
-  const total = { list: 0, cost: 0, discountable: 0, vat: 0 };
+  const total = { list: 0, vat: 0 };
   for (const line of check.items) {
-    const untaxed = exempt(line, check.diplomatik_discount);
-    const exact = (line.taxed_price ?? line.price) * line.count;
-    // VAT does not come off in whole cents: an exempt check is rounded once, at its end.
-    const withVat = check.diplomatik_discount ? exact : cents(exact);
-    const cost = isTreat(line) ? 0 : withVat - untaxed * line.count;
+    const untaxed = exempt(line, check.diplomatik_discount) * line.count;
+    const cost = lineCost(line, check);
     line.total_price = cents(cost);
     line.god_price = cents((line.price_orj ?? line.price) * line.count);
     if (!isActive(line) || isTreat(line)) continue;
     total.list += line.god_price;
-    total.cost += cost;
-    if (!line.not_discount) total.discountable += cost;
-    total.vat += vatIn(withVat, line) - untaxed * line.count;
+    total.vat += vatIn(cost + untaxed, line) - untaxed;
   }
-  const discounted = Math.max(0, afterDiscount(total.cost, total.discountable, check));
+  const cost = openCost(check);
+  const discounted = afterDiscount(check);
   const paidOnline = sum(check.online_pays.map(({ amount }) => amount));
   check['god_price'] = cents(total.list);
   check.total_price = cents(Math.max(0, cents(discounted) - paidOnline));
   check['god_kdv'] = cents(total.vat);
-  check['total_kdv'] = total.cost > 0 ? cents((total.vat * discounted) / total.cost) : 0;
+  check['total_kdv'] = cost > 0 ? cents((total.vat * discounted) / cost) : 0;
   check.merged_items = check.merged ? likeLinesAsOne(check.items) : [];
 }
 
@@ -53,6 +49,7 @@ export function payUnits(
 ): { items: Line[]; due: number } {
   const units = unitsPaid(check, keys, paid, extraDiscount);
   const before = netOf(check);
+  const takenOff = openCost(check) - before;
   const undiscounted = costOf(check, units, true);
   const left = before - (extraDiscount ? costOf(check, units) : paid);
   const items = [...units].map(([line, count]) => {
@@ -67,9 +64,12 @@ export function payUnits(
   // Those who paid had their share of the discount; the others keep theirs.
   const { discount } = check;
   if (discount && discount.type !== 'percent') {
-    discount.amount = cents(Math.max(0, openTotal(check) - left));
+    const { t, given = 0 } = discount;
+    discount.amount = cents(Math.max(0, openCost(check) - left));
     // One of which nothing is left keeps no total either.
-    if (discount.t) discount.t = discount.amount && cents(left);
+    if (t) discount.t = discount.amount && cents(t - before + left);
+    if (given)
+      discount.given = Math.min(discount.amount, cents((given * discount.amount) / (takenOff || given)));
     sumUp(check);
   }
   const cost = cents(extraDiscount ? undiscounted - extraDiscount : before - netOf(check));
@@ -119,9 +119,9 @@ function costOf(check: Check, units: Units, isUndiscounted = false): number {
   return sum([...units].map(([line, count]) => (share * line.total_price! * count) / unitsOf(line)));
 }
 
-/** What guests paid by phone included. */
-function netOf(check: Check): number {
-  return check.total_price + sum(check.online_pays.map(({ amount }) => amount));
+/** What the open lines cost with the discount, whatever guests paid by phone: that may be more. */
+export function netOf(check: Check): number {
+  return cents(afterDiscount(check));
 }
 
 /** What the open lines cost before a discount. */
@@ -155,17 +155,40 @@ function vatIn(amount: number, { kdv = 0 }: Line): number {
   return (amount * kdv) / (100 + kdv);
 }
 
-function afterDiscount(total: number, discountable: number, { discount, items }: Check): number {
+/** What a line costs, once `exempt` has taken the VAT out of its price that nobody owes. */
+function lineCost(line: Line, { diplomatik_discount }: Check): number {
+  const exact = isTreat(line) ? 0 : line.price * line.count;
+  // VAT does not come off in whole cents: an exempt check is rounded once, at its end.
+  return diplomatik_discount ? exact : cents(exact);
+}
+
+/** Before a discount, in money that is not rounded yet. */
+function openCost(check: Check, isCounted: (line: Line) => boolean = isActive): number {
+  return sum(
+    check.items.filter((line) => isActive(line) && isCounted(line)).map((line) => lineCost(line, check)),
+  );
+}
+
+function afterDiscount(check: Check): number {
+  const { discount } = check;
+  const total = openCost(check);
   if (!discount) return total;
-  if (discount.type === 'percent') return total - (discountable * Math.min(discount.amount, 100)) / 100;
-  const keepsAmount = keepsItsAmount(discount) || items.some(isSoldByPlatform);
-  return discount.t && !keepsAmount ? Math.min(total, discount.t) : total - discount.amount;
+  const { type, amount, t, given = 0 } = discount;
+  if (type === 'percent')
+    return total - (openCost(check, (line) => !line.not_discount) * Math.min(amount, 100)) / 100;
+  if (check.platform_discount !== undefined) {
+    // What the platform has sold keeps its price.
+    const added = openCost(check, (line) => !isSoldByPlatform(line));
+    return Math.max(0, total - Math.min(amount, check.platform_discount + added));
+  }
+  // What was given as an amount comes off whatever is taken off the check.
+  return Math.max(0, t && !keepsItsAmount(discount) ? Math.min(t, total - given) : total - amount);
 }
 
 const isSoldByPlatform = (line: Line): boolean =>
   Object.keys(line).some((field) => field.endsWith('_product') && line[field] === true);
 
-/** Gifts are worth their amount, whatever is ordered after them; any other amount keeps the check at its new total. */
+/** Gifts are worth their amount, whatever is ordered after them; any other amount keeps the check from costing more. */
 function keepsItsAmount({ why = '' }: Discount): boolean {
   return ['hoşgeldin', 'kampo ödemesi'].includes(why.trim().toLocaleLowerCase('tr'));
 }

@@ -62,6 +62,8 @@ export interface Check extends Fields {
   number: number;
   order_number: number;
   discount: Discount | null;
+  /** What a delivery platform has taken off its order, as long as that stands on its own table. */
+  platform_discount?: number;
   diplomatik_discounted: boolean;
   diplomatik_discount: Exemption | null;
   kuver: number;
@@ -77,6 +79,8 @@ export interface Discount extends Fields {
   amount: number;
   /** The total that an amount leaves. */
   t?: number | null;
+  /** What was given as an amount; missing where somebody named the new total. */
+  given?: number;
   why?: string;
 }
 

@@ -175,6 +175,8 @@ export function deskOfOrder(business: Business, order: PlatformOrder): Desk {
   room.desks.push(desk);
   addLines(business, desk, structuredClone(order.lines), { name: order.platform });
   const { discount, platform: why } = order;
+  // Reservations come from a platform too, and their guests order here.
+  if (why !== 'reztoran') desk.adisyon!.platform_discount = discount;
   if (discount) takeDiscounts(desk.adisyon!, { discount: { type: 'amount', amount: discount, why } });
   order.deskId = desk._id;
   return desk;

@@ -1,6 +1,6 @@
 import { deskOf, freeTable, saloonOf, type Business } from '../business.ts';
 import type { BusinessCall, Routes } from '../calls.ts';
-import { cents, hasKey, isActive, openTotal, sum, sumUp } from '../checks.ts';
+import { cents, hasKey, isActive, netOf, openTotal, sumUp } from '../checks.ts';
 import { checkOf } from '../open-check.ts';
 import { isOf } from '../receipts.ts';
 import { DeskStatus, type Check, type Desk, type Fields } from '../records.ts';
@@ -24,10 +24,11 @@ export const move: Routes<BusinessCall> = {
     if (body['allitems'] && !hasOpenCheck(target)) {
       Object.assign(target, { adisyon: from, user: source['user'], opened_at: source['opened_at'] });
       from.kuver = covers;
+      delete from.platform_discount;
       freeTable(business, source);
     } else {
       const to = checkOf(business, target, (body['user'] as Fields | undefined)?.['name'] as string);
-      const owed = to.total_price + from.total_price;
+      const owed = netOf(to) + netOf(from);
       from.items = from.items.filter((line) => !moved.includes(line));
       to.items.push(...moved);
       to.kuver += covers;
@@ -66,10 +67,9 @@ function takeAllOver(business: Business, from: Check, to: Check, owed: number): 
   for (const receipt of business.receipts.filter(isOf(from)))
     Object.assign(receipt, { number: to.number, opened_at: to['utc_date'] });
   if (!from.discount && !to.discount) return;
-  const paid = sum(to.online_pays.map(({ amount }) => amount));
   to.discount = null;
   sumUp(to);
-  to.discount = { type: 'amount', amount: cents(openTotal(to) - owed - paid), why: 'Masa birleştirme' };
+  to.discount = { type: 'amount', amount: cents(openTotal(to) - owed), why: 'Masa birleştirme' };
 }
 
 /** Money that guests left before they ordered. */

@@ -16,6 +16,7 @@ import {
   readDiscount,
   savedDiscount,
   toldFromExemption,
+  underOtherExemption,
 } from '../checks/discount';
 import {
   DiscountContext,
@@ -78,10 +79,12 @@ export class CheckDiscount {
     this.enteredExemption.over(this.check().diplomatik_discount),
   );
 
+  private readonly exemptionType = computed(() => this.activeDiplomatikTevkifat()?.type ?? null);
+
   private readonly unsaved = computed<UnsavedFacts>(() => ({
     lines: this.basket.basketItems().filter((line) => line.new || line.sent_at !== undefined),
     discount: this.state(),
-    exemption: this.activeDiplomatikTevkifat()?.type ?? null,
+    exemption: this.exemptionType(),
   }));
 
   /** What the desk costs, with the lines that its check does not have yet. */
@@ -100,9 +103,10 @@ export class CheckDiscount {
 
   /** The discount as it would be saved now; null for none. */
   readonly intent = computed(() => {
+    const [discount, exemption] = [this.state(), this.exemptionType()];
     // What guests have ordered by phone since is told apart by it, until somebody has been asked.
-    const ordered = this.enteredDiscount.now() ? 0 : orderedAfterDiscount(this.check());
-    return discountIntent(this.state(), roundMoney(this.totals().discountOnCheck - ordered));
+    const ordered = orderedAfterDiscount(this.check(), { discount, exemption });
+    return discountIntent(discount, roundMoney(this.totals().discountOnCheck - ordered));
   });
 
   /** A meal right was spent on this check: it can't be given back, and no other discount goes beside it. */
@@ -139,9 +143,19 @@ export class CheckDiscount {
 
   /** The check's own discount and one on what is left of it, as the one amount that both take off. */
   withExtra({ amount, reason }: DiscountIntent): DiscountIntent {
-    const value = roundMoney(this.totals().discountOnCheck + amount);
-    const reasons = new Set([this.state().reason, reason ?? ''].filter(Boolean));
-    return { category: 'normal', type: 'amount', value, amount: value, reason: [...reasons].join(' — ') };
+    const { discountOnCheck } = this.totals();
+    const before = this.state();
+    const value = roundMoney(discountOnCheck + amount);
+    const given = roundMoney((before.fixedTotal ? before.given : discountOnCheck) + amount);
+    const reasons = new Set([before.reason, reason ?? ''].filter(Boolean));
+    return {
+      category: 'normal',
+      type: 'amount',
+      value,
+      amount: value,
+      given,
+      reason: [...reasons].join(' — '),
+    };
   }
 
   /** Travels with new lines. */
@@ -241,9 +255,10 @@ export class CheckDiscount {
     this.readAgain(desk);
   }
 
-  private async change({ discount, exemption }: Change): Promise<boolean> {
+  private async change({ exemption, ...change }: Change): Promise<boolean> {
     const desk = this.tables.getSelectedTable();
     if (!desk) return false;
+    const discount = change.discount ?? this.discountUnder(exemption);
     const entries: Entry<unknown>[] = [];
     if (discount && (discount.value || this.state().value))
       entries.push(this.enteredDiscount.enter(discount));
@@ -271,6 +286,15 @@ export class CheckDiscount {
     }
     this.readAgain(desk);
     return !failure;
+  }
+
+  /** What the discount becomes with another exemption; undefined when it stays as it is. */
+  private discountUnder(exemption: Exemption | null | undefined): DiscountState | undefined {
+    if (exemption === undefined) return undefined;
+    const costUnder = (type: ExemptionType | null) => this.totalsWith(NO_DISCOUNT, type).netTotal;
+    const sums = { before: costUnder(this.exemptionType()), now: costUnder(exemption?.type ?? null) };
+    const discount = underOtherExemption(this.state(), sums);
+    return discount === this.state() ? undefined : discount;
   }
 
   private async save(desk: Desk, isAfterOrder = false): Promise<Failure | null> {

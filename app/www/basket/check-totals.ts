@@ -28,6 +28,7 @@ export class CheckTotals {
   readonly qrOnlinePaid = this.amount('qrOnlinePaid');
   readonly platformPaidPart = this.amount('platformPaidPart');
   readonly remainingTotal = this.amount('remainingTotal');
+  readonly paidTooMuch = this.amount('paidTooMuch');
 
   /** What was paid on this check before, from every side. */
   readonly sessionPaidTotal = computed(() => {

@@ -1,7 +1,14 @@
 import { Injectable, inject } from '@angular/core';
 import { Adisyon } from '../checks/adisyon';
 import { Desk } from '../checks/desk';
-import { DiscountIntent, Exemption, isExempt, isInForce, savedDiscount } from '../checks/discount';
+import {
+  DiscountIntent,
+  Exemption,
+  isExempt,
+  isInForce,
+  readDiscount,
+  savedDiscount,
+} from '../checks/discount';
 import {
   DiscountContext,
   discountApplyPayload,
@@ -24,9 +31,12 @@ export class DiscountApiService {
 
   applyDiscount(desk: Desk, intent: DiscountIntent, context: DiscountContext): Promise<Failure | null> {
     const body = discountApplyPayload(desk._id, intent, context);
-    return this.change(desk, this.post(environment.apply_discount_url, body), (check) =>
-      isInForce(intent, savedDiscount(check)),
-    );
+    return this.change(desk, this.post(environment.apply_discount_url, body), (check) => {
+      const saved = savedDiscount(check);
+      const { fixedTotal } = savedDiscount({ ...check, discount: readDiscount(body) });
+      // The same amount with another new total is the discount of before.
+      return isInForce(intent, saved) && saved.fixedTotal === fixedTotal;
+    });
   }
 
   /** Sums up what people's meal rights take off; `right` is the one that is new. The check has each of them once. */

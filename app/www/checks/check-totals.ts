@@ -7,6 +7,7 @@ import {
   discountGivenHere,
   getCalculatedDiscountAmount,
   isExempt,
+  limitedToAdded,
   savedDiscount,
 } from './discount';
 import { isDivider, isItemIkram, isItemPayed } from './line-flags';
@@ -51,12 +52,14 @@ export interface Totals {
   collectedAtDoor: number;
   /** What is still to be paid. */
   remainingTotal: number;
+  /** What guests have paid by phone beyond what it costs by now: it has to go back to them. */
+  paidTooMuch: number;
 }
 
 /** What was ordered after a discount had fixed the total, which makes no difference to what is owed. */
-export function orderedAfterDiscount(check: Adisyon): number {
-  const { fixedTotal, value } = savedDiscount(check);
-  const ordered = fixedTotal ? roundMoney(costsOf(check, {}).due - fixedTotal - value) : 0;
+export function orderedAfterDiscount(check: Adisyon, unsaved: UnsavedFacts = {}): number {
+  const { fixedTotal, value } = unsaved.discount ?? savedDiscount(check);
+  const ordered = fixedTotal ? roundMoney(costsOf(check, unsaved).due - fixedTotal - value) : 0;
   return ordered > ROUNDING ? ordered : 0;
 }
 
@@ -68,8 +71,7 @@ export interface PayableLine {
 
 /** The one place where money is summed: for the tile, the order screen, the bill and the sum to be booked. */
 export function checkTotals(check: Adisyon, unsaved: UnsavedFacts = {}): Totals {
-  const { discount = savedDiscount(check) } = unsaved;
-  const { costs, due, takenOff } = costsOf(check, { ...unsaved, discount });
+  const { costs, due, takenOff, added, discount } = costsOf(check, unsaved);
   const qrOnlinePaid = roundMoney(sum(check.online_pays, (pay) => pay.amount));
   // Of a check without its lines only the server knows what it costs.
   const isCounted = !check.is_summary || costs.length > 0;
@@ -83,7 +85,6 @@ export function checkTotals(check: Adisyon, unsaved: UnsavedFacts = {}): Totals 
 
   const owed = roundMoney(netTotal - qrOnlinePaid);
   const { delivery_platform: platform, order_money: money } = check;
-  const added = sum(costs.filter(isAddedHere), (cost) => cost.due);
   const sold =
     platform && isCounted
       ? netTotal - (added - discountGivenHere(discount, platform))
@@ -104,7 +105,14 @@ export function checkTotals(check: Adisyon, unsaved: UnsavedFacts = {}): Totals 
     paidBeforeDoor: atDoor?.paidBefore ?? 0,
     collectedAtDoor: atDoor?.toCollect ?? 0,
     remainingTotal: Math.max(0, roundMoney(owed - platformPaidPart)),
+    paidTooMuch: Math.max(0, -owed),
   };
+}
+
+/** What guests have paid by phone, what that was for by now, and what has to go back to them; null when nothing has. */
+export function moneyDueBack(check: Adisyon): { taken: number; owed: number; amount: number } | null {
+  const { qrOnlinePaid: taken, netTotal: owed, paidTooMuch: amount } = checkTotals(check);
+  return amount ? { taken, owed, amount } : null;
 }
 
 /** Shares the net out to the open lines, so that paying them one by one comes to the same. */
@@ -138,9 +146,9 @@ interface LineCost {
 function costsOf(
   check: Adisyon,
   unsaved: UnsavedFacts,
-): { costs: LineCost[]; due: number; takenOff: number } {
+): { costs: LineCost[]; due: number; takenOff: number; added: number; discount: DiscountState } {
   const saved = check.diplomatik_discount?.type ?? null;
-  const { lines = [], discount = savedDiscount(check), exemption = saved } = unsaved;
+  const { lines = [], discount: inForce = savedDiscount(check), exemption = saved } = unsaved;
   // An exemption does not come in whole cents: its check is rounded once, at the end.
   const round = exemption || isExempt(check) ? (amount: number) => amount : roundMoney;
   const cost = (inPrice: ExemptionType | null) => (line: PricedLine) =>
@@ -149,6 +157,8 @@ function costsOf(
   const costs = [...savedCosts, ...openLines(lines).map(cost(null))];
 
   const due = sum(costs, (one) => one.due);
+  const added = sum(costs.filter(isAddedHere), (one) => one.due);
+  const discount = limitedToAdded(inForce, check.delivery_platform, added);
   const carriers =
     discount.type === 'percentage' ? costs.filter(({ line }) => !isSet(line['not_discount'])) : costs;
   const carried = sum(carriers, (one) => one.due);
@@ -159,7 +169,7 @@ function costsOf(
         sum(savedCosts, (one) => one.due),
       );
   for (const one of carriers) one.takenOff = carried > 0 ? (takenOff * one.due) / carried : 0;
-  return { costs, due, takenOff };
+  return { costs, due, takenOff, added, discount };
 }
 
 /** The server takes an exemption out of the prices of its lines; in those of new lines the VAT is still there. */

@@ -1,4 +1,4 @@
-import type { Exemption, DiscountIntent } from './discount';
+import { Exemption, DiscountIntent, givenIn } from './discount';
 
 /** What every request about a discount needs to know. */
 export interface DiscountContext {
@@ -51,6 +51,7 @@ function discountFields(intent: DiscountIntent, { staff, total }: DiscountContex
     value,
     yuzde: type === 'percentage' ? value : undefined,
     t: (type === 'amount' && fixedTotal) || total,
+    given: givenIn(intent) || undefined,
     reason,
     neden: reason,
   };

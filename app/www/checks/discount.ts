@@ -9,6 +9,8 @@ export interface AdisyonDiscount {
   amount: number;
   /** The new total that an amount discount has set; 0 for none. */
   t: number;
+  /** What of it somebody gave as an amount; 0 where they named the new total. */
+  given: number;
   [field: string]: unknown;
 }
 
@@ -19,6 +21,8 @@ export interface DiscountState {
   value: number;
   /** The new total that an amount discount keeps, whatever is ordered after it. */
   fixedTotal: number | null;
+  /** What comes off at least, whatever is taken off the check: what people gave as an amount. */
+  given: number;
   reason: string;
 }
 
@@ -43,9 +47,17 @@ export interface DiscountIntent {
   amount: number;
   reason: string | null;
   fixedTotal?: number;
+  /** Beside a new total; an amount without one was given as it is. */
+  given?: number;
 }
 
-export const NO_DISCOUNT: DiscountState = { type: 'percentage', value: 0, fixedTotal: null, reason: '' };
+export const NO_DISCOUNT: DiscountState = {
+  type: 'percentage',
+  value: 0,
+  fixedTotal: null,
+  given: 0,
+  reason: '',
+};
 
 /** The loyalty service's gift to a new guest. */
 const WELCOME_DISCOUNT_REASON = 'Hoşgeldin';
@@ -74,7 +86,9 @@ export function readDiscount(value: unknown): AdisyonDiscount | null {
       ? ['yuzde', 'tutar', 'amount', 'discount', 'value']
       : ['amount', 'tutar', 'discount', 'value', 'yuzde'];
   const amount = amountOf(numberOf(firstPresent(record, ...names)));
-  return kind || amount ? { ...record, type, amount, t: amountOf(record['t']) } : null;
+  return kind || amount
+    ? { ...record, type, amount, t: amountOf(record['t']), given: amountOf(record['given']) }
+    : null;
 }
 
 /** The first of these records that is an exemption: older checks keep it among the discounts. */
@@ -99,11 +113,13 @@ export const isExempt = (check: Adisyon): boolean =>
 export function savedDiscount(check: Adisyon): DiscountState {
   const { discount } = check;
   if (!discount?.amount || standsForExemption(discount, check)) return NO_DISCOUNT;
-  const { type, amount: value, t } = discount;
+  const { type, amount: value, t, given } = discount;
   const reason = discountReason(discount);
-  if (type === 'percent') return { type: 'percentage', value, fixedTotal: null, reason };
+  if (type === 'percent') return { ...NO_DISCOUNT, value, reason };
   const keepsTotal = t > 0 && !keepsItsAmount(reason) && !check.delivery_platform;
-  return { type: 'amount', value, fixedTotal: keepsTotal ? t : null, reason };
+  return keepsTotal
+    ? { type: 'amount', value, fixedTotal: t, given, reason }
+    : { type: 'amount', value, fixedTotal: null, given: value, reason };
 }
 
 /** What of a discount was given here, on what was added to a delivery platform's order. */
@@ -112,25 +128,51 @@ export function discountGivenHere({ type, value }: DiscountState, platform: Deli
   return Math.max(0, roundMoney(value - platform.discount));
 }
 
-/** What a discount takes off `base`. A percent spares the lines that are excluded from discounts. */
+/** What a platform has sold keeps its price: a discount of one's own takes off no more than the dishes that were `added`. */
+export function limitedToAdded(
+  discount: DiscountState,
+  platform: DeliveryPlatform | null,
+  added: number,
+): DiscountState {
+  if (!platform || platform.discount === null || discount.type !== 'amount') return discount;
+  return { ...discount, value: Math.min(discount.value, roundMoney(platform.discount + added)) };
+}
+
+/** The same discount once an exemption has come or gone, and the check comes to `now` without a discount, not to `before`. */
+export function underOtherExemption(
+  discount: DiscountState,
+  { before, now }: { before: number; now: number },
+): DiscountState {
+  const { value, fixedTotal, given } = discount;
+  if (!fixedTotal || before === now) return discount;
+  if (given) return { ...discount, fixedTotal: Math.max(0, roundMoney(fixedTotal + now - before)) };
+  // The guests were told this total, unless they owe less by now.
+  const off = roundMoney(value + now - before);
+  return fixedTotal < now && off > 0 ? { ...discount, value: off } : NO_DISCOUNT;
+}
+
+/**
+ * What a discount takes off `base`. A percent spares the lines that are excluded from discounts. Of an amount guests owe the
+ * new total, or what stands there less what was given, whichever is less: so it outlives a dish that is taken off.
+ */
 export function getCalculatedDiscountAmount(
-  { type, value, fixedTotal }: DiscountState,
+  { type, value, fixedTotal, given }: DiscountState,
   base: number,
   discountable = base,
 ): number {
   if (base <= 0 || value <= 0) return 0;
   if (type === 'percentage') return (discountable * Math.min(value, 100)) / 100;
-  return fixedTotal ? Math.max(0, base - fixedTotal) : Math.min(value, base);
+  return Math.min(fixedTotal ? Math.max(given, base - fixedTotal) : value, base);
 }
 
 /** `amount` is what comes off by now. Null for none, also when the server takes something off without telling why. */
 export function discountIntent(
-  { type, value, fixedTotal, reason }: DiscountState,
+  { type, value, fixedTotal, given, reason }: DiscountState,
   amount: number,
 ): DiscountIntent | null {
   if (value <= 0 || amount <= 0) return null;
   const intent = { category: 'normal', type, amount, reason: reason.trim() || null } as const;
-  return fixedTotal ? { ...intent, value: amount, fixedTotal } : { ...intent, value };
+  return fixedTotal ? { ...intent, value: amount, fixedTotal, given } : { ...intent, value };
 }
 
 /** Whether a check has the discount by now. */
@@ -145,10 +187,21 @@ export function toldFromExemption(intent: DiscountIntent): DiscountIntent {
 }
 
 /** What is in force once an intent is applied. */
-export function discountState({ type, value, reason, fixedTotal = 0 }: DiscountIntent): DiscountState {
+export function discountState(intent: DiscountIntent): DiscountState {
+  const { type, value, reason, fixedTotal = 0 } = intent;
   const keepsTotal = type === 'amount' && fixedTotal > 0 && !keepsItsAmount(reason ?? '');
-  return { type, value, reason: reason ?? '', fixedTotal: keepsTotal ? fixedTotal : null };
+  return {
+    type,
+    value,
+    reason: reason ?? '',
+    fixedTotal: keepsTotal ? fixedTotal : null,
+    given: givenIn(intent),
+  };
 }
+
+/** What of a discount was given as an amount. */
+export const givenIn = ({ type, value, fixedTotal, given }: DiscountIntent): number =>
+  type === 'amount' ? (given ?? (fixedTotal ? 0 : value)) : 0;
 
 /** Who got how much off, for the rows below the discount; `staff` names a meal right without a name. */
 export function discountBreakdown(

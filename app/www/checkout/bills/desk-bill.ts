@@ -3,7 +3,7 @@ import { openedAt } from '../../checks/check-identity';
 import { checkTotals } from '../../checks/check-totals';
 import { Desk } from '../../checks/desk';
 import { resolveDeskBasketItems } from '../../checks/desk-basket-items';
-import { Exemption, readExemption } from '../../checks/discount';
+import { Exemption, NO_DISCOUNT, readExemption } from '../../checks/discount';
 import { displayBasket } from '../../checks/display-basket';
 import {
   countOf,
@@ -107,7 +107,7 @@ function vatOfParts(check: Adisyon, parts: readonly PaidPart[]): number {
     // Not every payment tells what it was for.
     const sold = lines.length ? lines : paidLines;
     const paid = readAdisyon({ items: sold, diplomatik_discount: exemptionWhenPaid(sold, check) });
-    const discount = { type: 'amount', value: part.total, fixedTotal: part.total, reason: '' } as const;
+    const discount = { ...NO_DISCOUNT, type: 'amount', value: part.total, fixedTotal: part.total } as const;
     return vat + checkTotals(paid, { discount }).kdvTotal;
   }, 0);
 }

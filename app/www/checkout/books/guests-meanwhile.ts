@@ -12,7 +12,7 @@ import {
   isPartPayment,
   isWholePayment,
 } from '../../checks/check-log';
-import { checkTotals } from '../../checks/check-totals';
+import { checkTotals, moneyDueBack } from '../../checks/check-totals';
 import { Desk } from '../../checks/desk';
 import { NO_DISCOUNT } from '../../checks/discount';
 import { countOf } from '../../checks/line-flags';
@@ -42,7 +42,7 @@ export interface PaidCheck {
   reading?: CheckReading;
   /** What was sold, for those. */
   lines: readonly string[];
-  /** What was taken; 0 for what goes onto an account, where nobody gives too much. */
+  /** What was taken; 0 for what goes onto an account. */
   sum: number;
   /** What guests may pay of it by phone, all in all, before anything is paid twice. */
   mostByPhone: number;
@@ -75,6 +75,8 @@ export class GuestsMeanwhile {
     const took = Date.now() - paid.startedAt;
     const isOwn = isPart ? isPartPayment : isWholePayment;
     const said = new Map<string, string>();
+    // For this nobody has to look anywhere.
+    if (!isPart) this.tell(paid, { MONEY_DUE_BACK: dueBackAfter(paid) }, said);
     const look = async (isLast: boolean) => {
       const log = await this.logs.logOf(check);
       // The payment's own line came when it had ended, if it has come at all.
@@ -116,15 +118,21 @@ export class GuestsMeanwhile {
     const lateOrders = isOnAccount ? [] : orderedLate(paid, late, log);
     const twice = isOnAccount ? 0 : paidMeanwhile;
     const ordered = isRestOpen ? [] : await this.goneWithCheck(paid, lateOrders);
-    const changes = isSumKnown || !paid.sum ? [] : late.filter(changesSum);
+    const hasSums = !!paid.sum || !!paid.reading?.check.online_pays?.length;
+    const changes = isSumKnown || !hasSums ? [] : late.filter(changesSum);
     // What stays open has its share of the sums, and people have read what this payment lacked.
     if (changes.length && (isRestOpen || (await this.isOpen(paid)))) changes.length = 0;
     const closed = ordered.length || changes.length ? await this.history.closed(check) : null;
-    const cost = costOf(ordered, closed, paid.reading) - (closed ? paidByOthers(paid, closed, log, late) : 0);
-    // Whoever orders by phone may have paid there, too.
-    const isPaid = Math.min(costOf(lateOrders, closed, paid.reading), twice);
+    const dueBefore = dueBackAfter(paid);
+    const byOthers = closed ? paidByOthers(paid, closed, log, late) : 0;
+    const orderedFor = Math.max(0, costOf(ordered, closed, paid.reading) - byOthers);
     const sums =
       changes.length && closed ? sumsOf(paid, closed, { changes, ordered, byPhone: paidByPhone(log) }) : null;
+    const due = !sums && dueBefore ? dueBefore.amount : 0;
+    // What guests had paid too much before pays for late orders, too.
+    const cost = Math.max(0, orderedFor - due);
+    // Whoever orders by phone may have paid there, too.
+    const isPaid = Math.min(Math.max(0, costOf(lateOrders, closed, paid.reading) - due), twice);
     const tooMuch = typeof sums === 'object' && sums ? roundMoney(sums.taken - sums.owed) : 0;
     // Nor do they get back what the check costs more by now.
     const toReturn = twice - isPaid + Math.min(0, tooMuch);
@@ -132,6 +140,8 @@ export class GuestsMeanwhile {
       PAID_MEANWHILE: toReturn > ROUNDING && { amount: toReturn },
       ORDERED_MEANWHILE: cost - isPaid > ROUNDING && { items: namesOf(ordered), amount: cost - isPaid },
       PAID_TOO_MUCH: tooMuch > ROUNDING && { ...(sums as object), amount: tooMuch },
+      MONEY_DUE_BACK: due - orderedFor > ROUNDING &&
+        dueBefore && { ...dueBefore, owed: dueBefore.owed + orderedFor, amount: due - orderedFor },
       CHANGED_MEANWHILE: isLast && sums === 'uncertain' && {},
     };
   }
@@ -171,10 +181,11 @@ export class GuestsMeanwhile {
   }
 }
 
-type Message = 'PAID_MEANWHILE' | 'ORDERED_MEANWHILE' | 'PAID_TOO_MUCH' | 'CHANGED_MEANWHILE';
+type Message =
+  'MONEY_DUE_BACK' | 'PAID_MEANWHILE' | 'ORDERED_MEANWHILE' | 'PAID_TOO_MUCH' | 'CHANGED_MEANWHILE';
 
 /** What each message names; nothing for one that has no reason. */
-type Words = Partial<Record<Message, Record<string, string | number> | false | 0>>;
+type Words = Partial<Record<Message, Record<string, string | number> | false | 0 | null>>;
 
 /** What the log says of a check by now. */
 interface Found {
@@ -204,6 +215,9 @@ export const paidCheckOf = (desk: Desk, sum: number, startedAt: number): PaidChe
   mostByPhone: paidOnlineOf(desk),
   startedAt,
 });
+
+/** What guests had paid by phone beyond what the check cost when its payment left. */
+const dueBackAfter = ({ reading }: PaidCheck) => (reading ? moneyDueBack(checkOf(reading)) : null);
 
 export const paidOnlineOf = ({ adisyon }: Desk): number =>
   adisyon.online_pays.reduce((sum, { amount }) => sum + amount, 0);
@@ -243,8 +257,9 @@ function sumsOf(
   closed: ClosedCheck,
   { changes, ordered, byPhone }: { changes: CheckLog; ordered: AdisyonItem[]; byPhone: number },
 ): ReturnType<typeof sumsAtEnd> {
-  if (!reading) return 'uncertain';
   const parts = changes.filter(isPartPayment);
+  // The books don't tell what went onto an account from what others have paid.
+  if (!reading || (!sum && parts.length)) return 'uncertain';
   const paidAlone = parts.flatMap(({ lineIds }) => lineIds);
   // Whoever has ordered something since and paid for it alone owes nothing, and gets nothing back.
   const late = paidAlone.filter((key) => !reading.lineIds.includes(key)).length;

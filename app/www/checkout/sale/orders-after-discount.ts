@@ -70,11 +70,11 @@ export class OrdersAfterDiscount {
   /** The discount takes `amount` off, and the check comes to `total`. False when the server has not taken it. */
   async keep(desk: Desk, { amount, total }: { amount: number; total: number }): Promise<boolean> {
     const { adisyon } = desk;
-    const { reason } = savedDiscount(adisyon);
+    const { reason, given } = savedDiscount(adisyon);
     const staff = textOf(recordOf(adisyon.discount?.['user'])?.['name']);
     const failure = await this.discounts.applyDiscount(
       desk,
-      { category: 'normal', type: 'amount', value: amount, amount, reason, fixedTotal: total },
+      { category: 'normal', type: 'amount', value: amount, amount, reason, fixedTotal: total, given },
       { staff, total },
     );
     return !failure;

@@ -1,5 +1,11 @@
 import { Signal, WritableSignal, computed, linkedSignal, signal } from '@angular/core';
-import { DiscountIntent, DiscountState, ExemptionType, NO_DISCOUNT } from '../../checks/discount';
+import {
+  DiscountIntent,
+  DiscountState,
+  ExemptionType,
+  NO_DISCOUNT,
+  underOtherExemption,
+} from '../../checks/discount';
 import { roundMoney } from '../../core/formats/round-money';
 import { textOf } from '../../core/records/server-record';
 import {
@@ -44,16 +50,14 @@ export class DiscountDraft {
 
   readonly value = computed(() => parseKeypadAmount(this.valueText()) ?? 0);
   /** What the value is taken off. */
-  readonly base = computed(() => {
-    const { total, discount } = this.subject.costWith(NO_DISCOUNT, this.exemption());
-    return roundMoney(total + discount);
-  });
+  readonly base = computed(() => this.baseWith(this.exemption()));
   private readonly state = computed<DiscountState>(() => {
     if (this.isCode()) return { ...NO_DISCOUNT, value: this.outcome()?.percent ?? 0 };
     const [value, mode] = [this.value(), this.mode()];
     if (!value) return NO_DISCOUNT;
+    if (this.isAsBefore()) return this.discountBefore();
     if (mode === 'percent') return { ...NO_DISCOUNT, value };
-    if (mode === 'amount') return { ...NO_DISCOUNT, type: 'amount', value };
+    if (mode === 'amount') return { ...NO_DISCOUNT, type: 'amount', value, given: value };
     const off = Math.max(0, roundMoney(this.base() - value));
     return { ...NO_DISCOUNT, type: 'amount', value: off, fixedTotal: value };
   });
@@ -155,22 +159,37 @@ export class DiscountDraft {
   }
 
   intent(): DiscountIntent {
-    const { type, value, fixedTotal } = this.state();
+    const { type, value, fixedTotal, given } = this.state();
     return {
       category: this.exemption() ?? 'normal',
       type,
       value,
       amount: this.cost().discount,
       reason: this.reasonText() || null,
-      ...(fixedTotal && { fixedTotal }),
+      ...(fixedTotal && { fixedTotal, given }),
     };
   }
 
   /** The VAT comes back, and nothing else changes. */
   private isRemoval(): boolean {
+    return !!this.subject.exemption && !this.exemption() && (this.isAsBefore() || !this.value());
+  }
+
+  /** Nobody has typed another value: the discount stays what it is. */
+  private isAsBefore(): boolean {
     const { mode, text } = this.before;
-    const isSame = mode === this.mode() && text === this.valueText();
-    return !!this.subject.exemption && !this.exemption() && (isSame || !this.value());
+    return mode === this.mode() && text === this.valueText();
+  }
+
+  private discountBefore(): DiscountState {
+    const { discount, exemption } = this.subject;
+    const before = this.baseWith(exemption?.type ?? null);
+    return underOtherExemption(discount, { before, now: this.base() });
+  }
+
+  private baseWith(exemption: ExemptionType | null): number {
+    const { total, discount } = this.subject.costWith(NO_DISCOUNT, exemption);
+    return roundMoney(total + discount);
   }
 
   private dropCode(): void {
@@ -180,11 +199,16 @@ export class DiscountDraft {
   }
 }
 
-/** An amount comes back as the total that it has led to: that is what the guest was told. */
+/**
+ * An amount comes back as it was given, as long as no more than that comes off; else as the total that it has led to: that is
+ * what the guest was told.
+ */
 function typedFor({ discount, exemption, costWith }: DiscountSubject): { mode: ValueMode; text: string } {
-  const { type, value, fixedTotal } = discount;
+  const { type, value, fixedTotal, given } = discount;
   if (type === 'percentage') return { mode: 'percent', text: value ? formatKeypadAmount(value) : '' };
-  const total = fixedTotal ?? costWith(discount, exemption?.type ?? null).total;
+  const { total: left, discount: off } = costWith(discount, exemption?.type ?? null);
+  if (given && off <= given) return { mode: 'amount', text: formatKeypadAmount(given) };
+  const total = fixedTotal ?? left;
   return total > 0
     ? { mode: 'new_total', text: formatKeypadAmount(total) }
     : { mode: 'amount', text: formatKeypadAmount(value) };

@@ -82,7 +82,7 @@ it('shows the new total with every key, and takes none that would make no sense'
 
 it('reopens with the total in force, and leaves it as it is when only the reason is corrected', async () => {
   await open();
-  await tap('SPECIAL', 'DIPLOMATIK', 'ADD_RATE', 'MODE_AMOUNT', '50', 'Esnaf indirimi', 'APPLY_AMOUNT');
+  await tap('SPECIAL', 'DIPLOMATIK', 'ADD_RATE', 'MODE_NEW_TOTAL', '150', 'Esnaf indirimi', 'APPLY_AMOUNT');
   await closes();
   await vi.waitFor(() => expect(TestBed.inject(CheckTotals).remainingTotal()).toBe(150));
   await open();

@@ -21,10 +21,11 @@ import { isSameChoice } from '../../checks/options/option-records';
 import { getSelectedSorgusForEdit, mergeSorgusWithSelection } from '../../checks/options/sorgus';
 import { MenuService } from '../../core/menus/menu.service';
 import { recordId } from '../../core/records/record-id';
-import { isSet, recordOf, textOf } from '../../core/records/server-record';
+import { amountOf, isSet, recordOf, textOf } from '../../core/records/server-record';
 import { changeTicketItem } from '../../sending/item-changes';
 import { PrintableOrderItem } from '../../sending/printable-item';
 import { Dialogs } from '../../shell/window/dialogs';
+import { LineAdding } from '../lines/line-adding';
 import { toStructuredBasketProduct } from '../lines/structured-product';
 import {
   ComplexItem,
@@ -40,6 +41,7 @@ import { LineAnswer, LineChanges } from './line-changes';
 @Injectable({ providedIn: 'root' })
 export class LineOptions {
   private readonly changes = inject(LineChanges);
+  private readonly adding = inject(LineAdding);
   private readonly menus = inject(MenuService);
   private readonly dialogs = inject(Dialogs);
 
@@ -58,7 +60,9 @@ export class LineOptions {
     if (!chosen) return false;
     if (line.new) {
       const { is_mother_item, parent } = line;
-      this.changes.here(line, { ...toStructuredBasketProduct(chosen), is_mother_item, parent });
+      const changed = toStructuredBasketProduct(chosen);
+      if (amountOf(changed['price']) > line.price && !(await this.adding.mayCostMore())) return false;
+      this.changes.here(line, { ...changed, is_mother_item, parent });
       return false;
     }
     const before = this.withChoices(desk, this.changes.asItIsNow(line));

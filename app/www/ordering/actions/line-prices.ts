@@ -20,6 +20,7 @@ import { approvalItems } from '../../discounts/approval-draft';
 import { ManagerApproval } from '../../discounts/manager-approval';
 import { Dialogs } from '../../shell/window/dialogs';
 import { TableService } from '../../tables/desks/table.service';
+import { LineAdding } from '../lines/line-adding';
 import { LineChanges } from './line-changes';
 import { LineLog } from './line-log';
 import { LineOptions } from './line-options';
@@ -34,6 +35,7 @@ export class LinePrices {
   private readonly log = inject(LineLog);
   private readonly basket = inject(BasketService);
   private readonly tables = inject(TableService);
+  private readonly adding = inject(LineAdding);
   private readonly menus = inject(MenuService);
   private readonly calls = inject(ServerCalls);
   private readonly events = inject(EventsApiService);
@@ -100,6 +102,7 @@ export class LinePrices {
     if (!chosen) return false;
     if (!isTreat && !line.new) return this.changeOnServer(desk, line, chosen);
     const { price, menuPrice } = chosen;
+    if (!isTreat && price > line.price && !(await this.adding.mayCostMore())) return false;
     if (!isTreat) {
       const old_price = numberOf(line['old_price']) ?? line.price;
       this.changes.here(line, { price, old_price, changed_price: true });

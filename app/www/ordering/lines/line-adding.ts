@@ -70,7 +70,11 @@ export class LineAdding {
 
   /** Whether the order takes additions, and the person knows what one does to its discount. */
   async mayAdd(desk: Desk): Promise<boolean> {
-    if (this.blockAddOnPlatformCourierDesk(desk)) return false;
+    return !this.blockAddOnPlatformCourierDesk(desk) && this.mayCostMore();
+  }
+
+  /** The same for what was not sent yet and costs more from now on: more of it, an extra or a higher price. */
+  async mayCostMore(): Promise<boolean> {
     return !this.isFixedDiscountWarningDue() || this.checkFixedDiscountWarning();
   }
 

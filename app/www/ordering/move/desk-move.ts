@@ -1,7 +1,7 @@
 import { BasketItem } from '../../basket/basket-item';
 import { idsOnCheck } from '../../basket/saved-lines';
 import { Adisyon } from '../../checks/adisyon';
-import { isActive } from '../../checks/adisyon-item';
+import { AdisyonItem, isActive } from '../../checks/adisyon-item';
 import { checkIdentity, sameCheck } from '../../checks/check-identity';
 import { checkTotals } from '../../checks/check-totals';
 import { Desk } from '../../checks/desk';
@@ -79,10 +79,22 @@ export function paidToPlatform({ source, all, items }: Pick<MovePlan, 'source' |
   return platformPaidPart || (isDeskPaidOnline(source) ? remainingTotal : 0);
 }
 
+/** What guests have paid by phone beyond what stays at the table; 0 where that was paid too much before. */
+export function overpaidByMove(plan: Pick<MovePlan, 'source' | 'all' | 'items'>): number {
+  const { adisyon } = plan.source;
+  // Their money goes along.
+  if (isWhole(plan)) return 0;
+  const { paidTooMuch } = checkTotals({ ...adisyon, items: linesLeft(plan), total_price: 0 });
+  return paidTooMuch > checkTotals(adisyon).paidTooMuch ? paidTooMuch : 0;
+}
+
 /** Whoever chooses every single dish takes along what else stands on the check, too. */
-function isWhole({ source, all, items }: Pick<MovePlan, 'source' | 'all' | 'items'>): boolean {
+const isWhole = (plan: Pick<MovePlan, 'source' | 'all' | 'items'>): boolean =>
+  plan.all || !linesLeft(plan).some(isActive);
+
+function linesLeft({ source, items }: Pick<MovePlan, 'source' | 'items'>): AdisyonItem[] {
   const chosen = new Set(items.flatMap((line) => linesBehind(line, source.adisyon)).map(keyOf));
-  return all || source.adisyon.items.every((line) => !isActive(line) || chosen.has(keyOf(line)));
+  return source.adisyon.items.filter((line) => !isActive(line) || !chosen.has(keyOf(line)));
 }
 
 const keyOf = (line: PricedLine): string | undefined => getItemKeyCandidates(line)[0];
@@ -90,10 +102,15 @@ const keyOf = (line: PricedLine): string | undefined => getItemKeyCandidates(lin
 /** What the target owes for it afterwards. */
 export function moveAmount(plan: Pick<MovePlan, 'source' | 'all' | 'items'>): number {
   const { source, items } = plan;
-  // What a platform was paid for its order stays on the table that holds the order.
-  if (isWhole(plan))
-    return roundMoney(source.adisyon.remaining_total + checkTotals(source.adisyon).platformPaidPart);
+  if (isWhole(plan)) return Math.max(0, balanceOf(source.adisyon));
   return roundMoney(items.reduce((sum, line) => sum + getItemLineTotal(line), 0));
+}
+
+/** Below 0 where guests have paid too much by phone: that goes along with them. */
+function balanceOf(check: Adisyon): number {
+  const { platformPaidPart, paidTooMuch } = checkTotals(check);
+  // What a platform was paid for its order stays on the table that holds the order.
+  return roundMoney(check.remaining_total + platformPaidPart - paidTooMuch);
 }
 
 /** What the target owes afterwards: the discount on its check comes off what joins it, too. */
@@ -105,7 +122,7 @@ export function totalAfterMove(plan: Pick<MovePlan, 'source' | 'target' | 'all' 
   const isLeft = isWhole(plan);
   // To a free table a check goes as it is, and where discounts meet nobody owes more than before.
   if ((all && isFree) || (isLeft && (isTaxedAlike || from.discount || to.discount)))
-    return roundMoney(to.remaining_total + moveAmount(plan));
+    return Math.max(0, roundMoney(balanceOf(to) + balanceOf(from)));
   // Without its exemption a dish has its VAT again.
   const lines = items
     .flatMap((line) => linesBehind(line, from))

@@ -37,6 +37,7 @@ import {
   moveEventData,
   moveKeysOf,
   movableItems,
+  overpaidByMove,
   paidToPlatform,
 } from './desk-move';
 
@@ -90,7 +91,7 @@ export class DeskMoving {
   /** True when the guests have moved, as soon as that is known. After a no the person has been told why. */
   async move(plan: MovePlan): Promise<boolean> {
     const { _id } = plan.source;
-    if (!(await this.mayBePaidTwice(plan))) return false;
+    if (!(await this.mayBePaidTwice(plan)) || !(await this.mayBeOverpaid(plan))) return false;
     this.underWay.add(_id);
     try {
       // As long as nobody knows where the check stands, no money is taken for it.
@@ -111,6 +112,18 @@ export class DeskMoving {
     return this.confirm.ask({
       title: text('MOVE_PAID'),
       text: text('MOVE_PAID_QUESTION'),
+      confirm: this.translations.text('ORDERS_V2.BUTTONS.MOVE'),
+    });
+  }
+
+  /** Guests may stay who have paid by phone for what goes: somebody would have to give them money back. */
+  private async mayBeOverpaid(plan: MovePlan): Promise<boolean> {
+    const overpaid = overpaidByMove(plan);
+    if (!overpaid) return true;
+    const words = { desk: plan.source.name, amount: this.currency.format(overpaid) };
+    return this.confirm.ask({
+      title: this.translations.text('ORDERS_V2.MOVE.OVERPAID', words),
+      text: this.translations.text('ORDERS_V2.MOVE.OVERPAID_QUESTION'),
       confirm: this.translations.text('ORDERS_V2.BUTTONS.MOVE'),
     });
   }

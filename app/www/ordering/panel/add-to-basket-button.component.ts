@@ -1,6 +1,5 @@
 import { ChangeDetectionStrategy, Component, inject, input, signal } from '@angular/core';
 import { BasketItem } from '../../basket/basket-item';
-import { BasketService } from '../../basket/basket.service';
 import { DisplayBasketItem } from '../../checks/display-basket';
 import { AppNumberPipe } from '../../core/formats/app-number.pipe';
 import { TranslatePipe } from '../../core/languages/translations';
@@ -51,7 +50,7 @@ import { QuantityModalComponent } from './quantity-modal.component';
         [productName]="product().name"
         [unitPrice]="product().price"
         [count]="product().count"
-        (confirmed)="setCount($event)"
+        (confirmed)="counting.setCount(product(), $event)"
         (closed)="countModalOpen.set(false)"
       />
     }
@@ -59,13 +58,8 @@ import { QuantityModalComponent } from './quantity-modal.component';
   styleUrl: './add-to-basket-button.component.css',
 })
 export class AddToBasketButtonComponent {
-  private readonly basket = inject(BasketService);
   protected readonly counting = inject(LineCounting);
 
   readonly product = input.required<DisplayBasketItem<BasketItem>>();
   protected readonly countModalOpen = signal(false);
-
-  protected setCount(count: number): void {
-    this.basket.updateQuantity(this.product().cart_item_id, count);
-  }
 }

@@ -157,7 +157,7 @@ export class BasketPanelComponent {
     event.preventDefault();
     // In the search a held key goes on typing.
     if (event.repeat) return;
-    if (key === '+') this.counting.increaseCount(newest);
+    if (key === '+') void this.counting.increaseCount(newest);
     else this.counting.decreaseCount(newest);
   }
 

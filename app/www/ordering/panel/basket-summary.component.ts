@@ -25,5 +25,9 @@ export class BasketSummaryComponent {
   readonly paymentsAsked = output<void>();
 
   protected readonly paymentCount = computed(() => this.payments.deskPayments()?.payments.length ?? 0);
+  protected readonly totalLabel = computed(() => {
+    if (this.totals.paidTooMuch()) return 'ORDERS_V2.PAYMENT_MODAL.TOO_MUCH';
+    return this.totals.sessionPaidTotal() > 0 ? 'ORDERS_V2.SUMMARY.REMAINING' : 'ORDERS_V2.SUMMARY.TOTAL';
+  });
   protected readonly exemption = inject(CheckDiscount).activeDiplomatikTevkifat;
 }

@@ -4,14 +4,17 @@ import { BasketService } from '../../basket/basket.service';
 import { getMergedUniqueIds, isGift } from '../../checks/line-flags';
 import { DisplayBasketItem } from '../../checks/display-basket';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
+import { LineAdding } from '../lines/line-adding';
 
 /** One more or one less of what was not sent yet. */
 @Injectable({ providedIn: 'root' })
 export class LineCounting {
+  private readonly adding = inject(LineAdding);
   private readonly basket = inject(BasketService);
   private readonly settings = inject(RestSettingsService);
 
-  increaseCount(row: DisplayBasketItem<BasketItem>): void {
+  async increaseCount(row: DisplayBasketItem<BasketItem>): Promise<void> {
+    if (!this.lineOf(row) || !(await this.adding.mayCostMore())) return;
     const line = this.lineOf(row);
     // The guest has earned one.
     if (!line || isGift(line)) return;
@@ -24,6 +27,12 @@ export class LineCounting {
     if (!line) return;
     const step = row.count === 1 && this.settings.shouldHalveOnLastDecrease() ? 0.5 : 1;
     this.basket.updateQuantity(line.cart_item_id, line.count - step);
+  }
+
+  /** As somebody has typed it. */
+  async setCount(row: DisplayBasketItem<BasketItem>, count: number): Promise<void> {
+    if (count > row.count && !(await this.adding.mayCostMore())) return;
+    this.basket.updateQuantity(row.cart_item_id, count);
   }
 
   /** Of several lines in one row the newest changes: what was tapped last is taken back first. */

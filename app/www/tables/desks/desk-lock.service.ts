@@ -18,6 +18,7 @@ import { SaloonChangesService } from '../saloons/saloon-changes.service';
 import { SaloonService } from '../saloons/saloon.service';
 import { DeskChangesService } from './desk-changes.service';
 import { Leaving, statusAfter } from './desk-farewell';
+import { MoneyDueBack } from './money-due-back';
 import { DeskNews, HeldDesk, Unheard } from './desk-news';
 import {
   Doubt,
@@ -79,6 +80,7 @@ export class DeskLockService implements DutyHeir {
   private readonly toasts = inject(Toasts);
   private readonly translations = inject(Translations);
   private readonly locks = inject(TableLocks);
+  private readonly dueBack = inject(MoneyDueBack);
 
   /** The last request about each desk: a slow one must not undo what followed it. */
   private readonly requests = new Map<string, Promise<unknown>>();
@@ -365,9 +367,10 @@ export class DeskLockService implements DutyHeir {
       }
       if (step === 'remove' && !(await this.news.isNobodyAt(now)))
         this.changeFor(turn, (known) => notAlone(known, Date.now()));
-      else if (step === 'remove') await this.empty(turn, () => this.remove(now));
-      else if (step === 'clear') await this.empty(turn, () => this.changes.clearTable(deskId));
+      else if (step === 'remove') await this.empty(turn, now, () => this.remove(now));
+      else if (step === 'clear') await this.empty(turn, now, () => this.changes.clearTable(deskId));
       else if (typeof step === 'number') {
+        if (step === DeskStatus.free) this.dueBack.tell(now);
         await this.write(now, step, '');
         this.changeFor(turn, givenBack);
         this.news.tell(now, step, '', asked);
@@ -427,11 +430,14 @@ export class DeskLockService implements DutyHeir {
   }
 
   /** Clears or removes a desk. The server refuses when somebody has ordered meanwhile, which the next look shows. */
-  private async empty(turn: Turn, request: () => Promise<void>): Promise<void> {
+  private async empty(turn: Turn, desk: Desk, request: () => Promise<void>): Promise<void> {
+    // Once it has happened, also unheard, no record tells of the money any more.
+    this.dueBack.tell(desk);
     await this.doubting(turn.deskId, 'write', request).then(
       () => this.changeFor(turn, givenBack),
       (error: unknown) => {
         if (!isRealNo(error)) throw error;
+        this.dueBack.takeBack(desk);
       },
     );
     this.changeFor(turn, (lock) => ({ ...lock, wish: lock.wish && { ...lock.wish, isStatusOnly: true } }));
