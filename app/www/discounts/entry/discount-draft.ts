@@ -80,7 +80,9 @@ export class DiscountDraft {
   readonly kind = computed<DraftKind>(() => {
     if (this.isCode()) return 'reztoran';
     if (this.isRemoval()) return 'remove';
-    if (this.value()) return this.mode() === 'percent' ? 'percent' : 'amount';
+    // A new total above what an exemption leaves takes nothing off beside it.
+    if (this.value() && (this.state().value || !this.exemption()))
+      return this.mode() === 'percent' ? 'percent' : 'amount';
     return this.exemption() ?? 'plain';
   });
   readonly isReady = computed(() => {
