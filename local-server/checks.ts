@@ -16,9 +16,8 @@ export function sumUp(check: Check): void {
   }
   const cost = openCost(check);
   const discounted = afterDiscount(check);
-  const paidOnline = sum(check.online_pays.map(({ amount }) => amount));
   check['god_price'] = cents(total.list);
-  check.total_price = cents(Math.max(0, cents(discounted) - paidOnline));
+  check.total_price = Math.max(0, balanceOf(check));
   check['god_kdv'] = cents(total.vat);
   check['total_kdv'] = cost > 0 ? cents((total.vat * discounted) / cost) : 0;
   check.merged_items = check.merged ? likeLinesAsOne(check.items) : [];
@@ -51,7 +50,10 @@ export function payUnits(
   const before = netOf(check);
   const takenOff = openCost(check) - before;
   const undiscounted = costOf(check, units, true);
-  const left = before - (extraDiscount ? costOf(check, units) : paid);
+  const share = costOf(check, units);
+  // A few cents are only another way of rounding, and no guest's phone has paid them.
+  const byPhone = share - paid > 0.05 ? Math.min(share - paid, paidByPhone(check)) : 0;
+  const left = before - (extraDiscount ? share : paid + byPhone);
   const items = [...units].map(([line, count]) => {
     if (count === unitsOf(line)) return Object.assign(line, { is_paid: true });
     const part = (line.count * count) / unitsOf(line);
@@ -119,7 +121,16 @@ function costOf(check: Check, units: Units, isUndiscounted = false): number {
   return sum([...units].map(([line, count]) => (share * line.total_price! * count) / unitsOf(line)));
 }
 
-/** What the open lines cost with the discount, whatever guests paid by phone: that may be more. */
+/** What is still owed; below 0 where guests have paid more by phone than their check costs by now. */
+export function balanceOf(check: Check): number {
+  return cents(netOf(check) - paidByPhone(check));
+}
+
+function paidByPhone({ online_pays }: Check): number {
+  return sum(online_pays.map(({ amount }) => amount));
+}
+
+/** What the open lines cost with the discount. */
 export function netOf(check: Check): number {
   return cents(afterDiscount(check));
 }

@@ -121,7 +121,7 @@ export interface Receipt extends Fields {
   /** Of the check. */
   number: number;
   kind: 'all' | 'partial' | 'online';
-  /** What had to be paid for it. */
+  /** What had to be paid for it; below 0 where guests have paid too much by phone. */
   due: number;
   /** What was. */
   total_price: number;

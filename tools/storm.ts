@@ -21,12 +21,13 @@ import { oneOf, randomFrom } from './storm/weather.ts';
 /**
  * npm run storm -- [--minutes 10] [--seed 7] [--device pavo-terminal] [--built]
  *
- * Waiters order, move guests and take money at random, and delivery platforms send forty orders in ten minutes, over a
- * network that delays, loses and refuses requests, on tills that crash and with printers that run out of paper. In every second
- * round their clocks jump, one of them by two days, and no token runs out that would tell them the time; in the others tokens
- * run out as well. Every half minute all is well again, and a few seconds later tills, kitchen, books and server have to agree.
- * Where they don't, a file tells what happened at each table. `--built` takes the pages of the last build. Several storms run side by side when each
- * has ports of its own: KAVRO_TEST_PORTS=4100, for one, takes that and the next.
+ * Waiters order, void dishes, give discounts, move guests and take money at random, and delivery platforms send forty
+ * orders in ten minutes, over a network that delays, loses and refuses requests, on tills that crash and with printers that
+ * run out of paper. In every second round their clocks jump, one of them by two days, and no token runs out that would tell
+ * them the time; in the others tokens run out as well. Every half minute all is well again, and a few seconds later tills,
+ * kitchen, books and server have to agree. Where they don't, a file tells what happened at each table. `--built` takes the
+ * pages of the last build. Several storms run side by side when each has ports of its own: KAVRO_TEST_PORTS=4100, for one,
+ * takes that and the next.
  */
 const { values } = parseArgs({
   options: {
@@ -66,7 +67,7 @@ const printers = new Printers(randomFrom(seed + 1), diary);
 const claims = new PrintClaims();
 const city = new City(server, randomFrom(seed + 2));
 const evening = new Evening(server, printers, claims, diary);
-const team: Team = { deeds: new Map(), paying: new Map() };
+const team: Team = { deeds: new Map(), paying: new Map(), takenBack: new Set() };
 // Two tills work under one name, as those of every new business do, and one of them in two tabs.
 const deniz = { staff: 'Deniz', pin: '1234' };
 const first = new Till('till 1', deniz, seed + 10);
@@ -193,7 +194,7 @@ async function agree(patienceMs: number, isClosing = false): Promise<{ left: str
     const told = tills.flatMap((till) => till.told);
     const left = [
       ...disagreements(evening.rooms, tills, sights, isClosing),
-      ...evening.errors(sights, told, isClosing),
+      ...evening.errors(sights, told, team.takenBack, isClosing),
       ...city.errors(printers.tickets, claims, isClosing),
     ];
     if (before !== (before = left.join())) until = Date.now() + patienceMs;

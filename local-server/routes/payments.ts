@@ -1,6 +1,6 @@
 import { deskOf, freeTable, type Business } from '../business.ts';
 import type { BusinessCall, Routes } from '../calls.ts';
-import { cents, isActive, payUnits, sum } from '../checks.ts';
+import { balanceOf, cents, isActive, payUnits, sum } from '../checks.ts';
 import { onAccount, paymentName } from '../payment-names.ts';
 import { book, isOf } from '../receipts.ts';
 import type { Check, Desk, Fields, Receipt } from '../records.ts';
@@ -84,7 +84,7 @@ export function bookAll(
   if (customerId && !customer) throw new Refusal('customer not found');
   const receipt = book(business, desk, {
     kind: 'all',
-    due: desk.adisyon!.total_price,
+    due: balanceOf(desk.adisyon!),
     items: desk.adisyon!.items.filter(isActive),
     ...how,
     ...(customer && { customer_id: customer._id, is_cari_order: true, is_paid: false }),

@@ -4,6 +4,7 @@ import type { Business } from '../../local-server/business.ts';
 import type { LocalServer } from '../../local-server/server.ts';
 import { bookErrors, campusErrors } from './books.ts';
 import { inShort, type Diary } from './diary.ts';
+import { Discounts } from './discounts.ts';
 import { Orders } from './orders.ts';
 import type { PrintClaims } from './guests.ts';
 import type { Printers } from './printers.ts';
@@ -18,6 +19,7 @@ export class Evening {
   private readonly claims: PrintClaims;
   private readonly diary: Diary;
   private readonly orders = new Orders();
+  private readonly discounts = new Discounts();
   private debtBefore = 0;
 
   constructor(server: LocalServer, printers: Printers, claims: PrintClaims, diary: Diary) {
@@ -42,6 +44,7 @@ export class Evening {
     this.orders.note(desks(), false);
     this.server.channel.onEvent = (event, payload) => {
       this.orders.note(desks());
+      this.discounts.note(desks());
       const { desk_id: id } = payload as Fields;
       const desk = desks().find(({ _id }) => _id === id);
       if (desk) this.diary.note('the server', `${event}: ${inShort(desk)}`);
@@ -49,7 +52,12 @@ export class Evening {
   }
 
   /** What does not fit together, in words. What a till still has to do is no error before closing time. */
-  errors(sights: readonly Sight[], told: readonly Told[], isClosing: boolean): string[] {
+  errors(
+    sights: readonly Sight[],
+    told: readonly Told[],
+    takenBack: ReadonlySet<string>,
+    isClosing: boolean,
+  ): string[] {
     const all = sights.map(({ owed }) => owed);
     const waiting = isClosing ? [] : all;
     // The kitchen begins with the money, of which people have to find out.
@@ -85,6 +93,10 @@ export class Evening {
         isToldToCompare: (desk) =>
           told.some(({ text }) => text.includes(`${desk}:`) && isOfChange.test(text)),
       }),
+      ...this.discounts.errors(
+        this.rooms.flatMap(({ desks }) => desks),
+        (desk) => takenBack.has(desk) || told.some(({ text }) => isOfMoney.test(text) && text.includes(desk)),
+      ),
       ...campusErrors(
         { ...this.business, charges },
         this.rooms.flatMap(({ desks }) => desks),
@@ -128,6 +140,7 @@ const isOfMoney = says(
 
 /** More was ordered or paid while somebody took the money. */
 const isOfDifference = says(
+  'PAY_TOAST.MONEY_DUE_BACK',
   'PAY_TOAST.ORDERED_MEANWHILE',
   'PAY_TOAST.PAID_MEANWHILE',
   'PAY_TOAST.PAID_TOO_MUCH',

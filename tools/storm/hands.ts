@@ -49,6 +49,8 @@ export interface Team {
   readonly deeds: Map<string, number>;
   /** Where somebody is about to take money, and since when. */
   readonly paying: Map<string, number>;
+  /** The tables whose discount somebody may have taken back, or given in another way. */
+  readonly takenBack: Set<string>;
 }
 
 const PAYMENT_MS = 20_000;
@@ -178,9 +180,11 @@ export class Hands {
       return this.did('an order sent');
     }
     if (luck < 0.63) return this.takeMoney(cash);
-    if (luck < 0.7) return this.takeMoney(button('PAYMENTS.METHODS.CREDIT_CARD'));
-    if (luck < 0.8) return this.payInWindow();
-    if (luck < 0.83) return this.moveGuests();
+    if (luck < 0.68) return this.takeOff50();
+    if (luck < 0.73) return this.takeMoney(button('PAYMENTS.METHODS.CREDIT_CARD'));
+    if (luck < 0.78) return this.payInWindow();
+    if (luck < 0.82) return this.voidDish();
+    if (luck < 0.84) return this.moveGuests();
     if (luck < 0.88) return this.click(oneOf(await page.locator('[data-opens-line]').all(), random));
     if (luck < 0.91) return void (await page.goBack(SOON));
     await this.press(goBack);
@@ -227,13 +231,39 @@ export class Hands {
     await this.click(complete);
   }
 
-  /** All guests of the table, with their check. */
-  private async moveGuests(): Promise<void> {
+  /** Of the table that is open. On narrow screens they stand in a menu. */
+  private async pressDeskAction(name: RegExp): Promise<void> {
     const menu = this.page.getByRole('button', {
       name: button('ORDERS_V2.CREATE_PAGE_HC.DESK_ACTIONS_ARIA'),
     });
     if (await menu.isVisible()) await this.click(menu);
-    await this.press(button('ORDERS_V2.BUTTONS.MOVE'));
+    await this.press(name);
+  }
+
+  private async takeOff50(): Promise<void> {
+    await this.pressDeskAction(button('ORDERS_V2.BUTTONS.APPLY_DISCOUNT'));
+    const mode = this.window().getByRole('tab', { name: button('ORDERS_V2.DISCOUNT.MODE_AMOUNT') });
+    await mode.click(SOON);
+    await this.page.keyboard.type('50');
+    await this.window().getByRole('button', { name: 'Memnuniyetsizlik' }).click(SOON);
+    const apply = button('ORDERS_V2.DISCOUNT.APPLY_AMOUNT');
+    await this.window().getByRole('button', { name: apply }).click(SOON);
+    this.did('₺50 off');
+  }
+
+  private async voidDish(): Promise<void> {
+    await this.click(oneOf(await this.page.locator('[data-opens-line]').all(), this.random));
+    await this.press(button('ORDERS_V2.ACTIONS.DELETE'), this.window());
+    // What was not sent just goes.
+    const reason = this.window().locator('button.reason').first();
+    await reason.click(SOON);
+    await this.press(button('ORDERS_V2.DELETE_REASON_MODAL.SUBMIT'), this.window());
+    this.did('a dish voided');
+  }
+
+  /** All guests of the table, with their check. */
+  private async moveGuests(): Promise<void> {
+    await this.pressDeskAction(button('ORDERS_V2.BUTTONS.MOVE'));
     await this.press(button('ORDERS_V2.MOVE.CONTINUE'), this.window());
     const tables = this.window().getByRole('group').last().locator('button:enabled');
     await tables.first().waitFor(SOON);
@@ -284,6 +314,9 @@ export class Hands {
     const name = text.replace(/\s+/g, ' ').trim() || (await what.getAttribute('aria-label', GLANCE));
     if (await what.isDisabled(GLANCE)) throw new Error(`"${name}" is off`);
     const desk = await this.openDesk();
+    // Whoever taps there without thinking may do anything to a discount.
+    if (await this.window().locator('app-discount-summary').first().isVisible())
+      this.team.takenBack.add(desk);
     this.note(`taps ${mouse === 'right' ? 'long ' : ''}on "${name}"${desk && ` at ${desk}`}`);
     await what.click({ ...SOON, button: mouse, noWaitAfter: true });
   }
