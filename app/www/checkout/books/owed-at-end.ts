@@ -49,7 +49,9 @@ export function sumsAtEnd(
   const parts = hasParts ? paidSince(before, closed.taken - paid.sum - paid.byPhone) : 0;
   const was = savedDiscount(before);
   const now = savedDiscount({ ...before, discount: closed.discount });
-  const isDiscounted = was.type !== now.type || was.value !== now.value || was.fixedTotal !== now.fixedTotal;
+  const isDiscounted = (['type', 'value', 'fixedTotal', 'given'] as const).some(
+    (field) => was[field] !== now[field],
+  );
   const isExempted = (before.diplomatik_discount?.type ?? null) !== closed.exemption;
   if (items === before.items && parts === 0 && !isDiscounted && !isExempted) return null;
   // A new total may hold what was ordered since, and who knows whether those who paid a part had the discount.

@@ -16,7 +16,9 @@ export class MoneyDueBack {
   tell({ _id, name: desk, adisyon }: Desk): void {
     const sums = moneyDueBack(adisyon);
     if (!sums) return;
-    const [taken, owed, amount] = [sums.taken, sums.owed, sums.amount].map((sum) => this.currency.format(sum));
+    const [taken, owed, amount] = [sums.taken, sums.owed, sums.amount].map((sum) =>
+      this.currency.format(sum),
+    );
     const text = this.translations.text('PAY_TOAST.MONEY_DUE_BACK', { desk, taken, owed, amount });
     this.toasts.warning(text, { id: idFor(_id), duration: Infinity });
   }
