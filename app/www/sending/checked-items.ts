@@ -14,10 +14,11 @@ export function changedItems(
   if (word === 'cancel') return now ? [] : without(items, collectPrintableOrderItems(there));
   const isNew = ({ _id, unique_id }: AdisyonItem) => _id === item._id && !known.includes(unique_id);
   if (word === 'again') return collectPrintableOrderItems(there.filter(isNew)).slice(0, 1);
-  const isMade = (line: AdisyonItem) =>
-    word === 'serve'
-      ? isItemMars(line) === item.mars && isItemBekle(line) === item.bekle
-      : lineNoteOf(line) === item.note;
+  const isMade = (line: AdisyonItem) => {
+    if (word === 'serve') return isItemMars(line) === item.mars && isItemBekle(line) === item.bekle;
+    // Somebody may have written more behind it.
+    return word === 'note' ? lineNoteOf(line).startsWith(item.note) : lineNoteOf(line) === item.note;
+  };
   return now && isMade(now) ? [...items] : [];
 }
 

@@ -13,6 +13,7 @@ const LEFT_OUT = labelled('Cikarilacaklar');
 const REPLACED = labelled('Degisecekler');
 const FEATURES = [PORTION, labelled('Ozellikler'), LEFT_OUT, REPLACED];
 const NONE = 'YOK';
+export const NO_FEATURES = `OZELLIK: ${NONE}`;
 
 /**
  * What the kitchen hears when a line is no longer what it was cooked for: all that it is now, also where nothing is left of
@@ -40,6 +41,10 @@ export function changeTicketItem(
   ];
   return { ...item, detailLines: detailLines.filter((line) => line !== false) };
 }
+
+/** What was chosen last with a line of a check; null for one that does not say. */
+export const extrasNow = ({ eklenenler }: LineRecord): string[] | null =>
+  eklenenler === undefined ? null : [`ILAVE: ${extrasOf({ ilaveler: eklenenler }).join(', ') || NONE}`];
 
 const extrasOf = (line: LineRecord): string[] =>
   unique(

@@ -10,7 +10,6 @@ import { TicketWord } from './what-still-holds';
 /** What the kitchen hears of lines that it has. */
 export interface ChangeNews {
   word: Exclude<TicketWord, 'cook'>;
-  status_title?: string;
   reason?: string;
   /** Of "again": the lines that the check had before. */
   known?: readonly string[];
@@ -27,7 +26,6 @@ export interface KitchenTicket extends Duty, TicketState, Pick<ChangeNews, 'reas
   left: number;
   /** When the server has written the lines down. */
   ordered_at?: number;
-  status_title: string;
   items: readonly PrintableOrderItem[];
   /** The printers that still have to print them; null for all. */
   printers: readonly string[] | null;

@@ -256,7 +256,7 @@ it.each([
     const printer = vi.spyOn(window.desktopApi!.printer!, 'print');
     printer.mockResolvedValue({ ok: false, message: 'paper' });
     const items = collectPrintableOrderItems([{ ...line('soup'), bekle: true }]);
-    const news = { word: 'serve', status_title: 'BEKLET' } as const;
+    const news = { word: 'serve' } as const;
     await tickets.changed(tickets.writeDownChange(desk, items, news), desk, items);
     expect(tickets.waitingOn(desk)).toBe(isKnown ? 0 : 2);
     expect(bed.lastingToasts()).toHaveLength(isKnown ? 1 : 0);
@@ -273,7 +273,7 @@ it('calls a dish no new order that the kitchen has, where it reads English', asy
   const desk = await read(here);
   await tickets.release(desk);
   const items = collectPrintableOrderItems([{ ...line('soup'), mars: true }]);
-  const news = { word: 'serve', status_title: 'FIRE' } as const;
+  const news = { word: 'serve' } as const;
   await tickets.changed(tickets.writeDownChange(desk, items, news), desk, items);
   const isNew = (await bed.papers()).map(({ text }) => text.includes('New order'));
   expect(isNew).toEqual([true, false]);
@@ -299,7 +299,7 @@ describe('where a printer had no paper', () => {
   it('a dish that was to wait is cancelled all the same', async () => {
     await tickets.release(await read(here));
     noPaper();
-    await change({ word: 'serve', status_title: 'BEKLET' }, { bekle: true });
+    await change({ word: 'serve' }, { bekle: true });
     await change({ word: 'cancel' });
     expect(await last()).toContain('IPTAL');
   });
@@ -330,11 +330,12 @@ describe('where a printer had no paper', () => {
   });
 
   it.each<[string, ChangeNews, object, string, string]>([
-    ['voids it', { word: 'serve', status_title: 'MARSLA' }, { mars: true }, '', ''],
-    ['holds it back', { word: 'serve', status_title: 'MARSLA' }, { mars: true }, '/bekle', ''],
-    ['writes more on it', { word: 'change' }, { note: 'acı' }, '/note', ''],
+    ['voids it', { word: 'serve' }, { mars: true }, '', ''],
+    ['holds it back', { word: 'serve' }, { mars: true }, '/bekle', 'BEKLET'],
+    ['writes more on it', { word: 'change' }, { note: 'acı' }, '/note', 'tuzsuz'],
+    ['writes more behind a note', { word: 'note' }, { note: 'acı' }, '/note', 'tuzsuz'],
     ['voids it, and cancels it here', { word: 'cancel' }, {}, '', 'IPTAL'],
-  ])('says nothing of a dish that is untrue once another till %s', async (_, news, more, path, wanted) => {
+  ])('says of a dish what is true once another till %s', async (_, news, more, path, wanted) => {
     await tickets.release(await read(here));
     noPaper();
     await change(news, more);
@@ -345,6 +346,18 @@ describe('where a printer had no paper', () => {
     await vi.waitFor(() => expect(TestBed.inject(Duties).of('ticket', readTicket).own()).toEqual([]));
     const papers = (await bed.papers()).slice(1);
     expect(papers).toEqual(wanted ? [{ ...papers[0], text: expect.stringContaining(wanted) }] : []);
+  });
+
+  it('cooks a dish that was held here and fired by a phone, which prints nothing', async () => {
+    noPaper();
+    noPaper();
+    await tickets.release(await read(here));
+    await change({ word: 'serve' }, { bekle: true });
+    await bed.ask(`/order/desks/${here}/items/soup/mars`, {}, 'POST');
+    tickets.decideOn(await read(here), true);
+    await vi.waitFor(async () => expect(await printed()).toHaveLength(2));
+    const soup = (await bed.papers()).find(({ text }) => text.includes('soup'));
+    expect(soup?.text).toMatch(/MARSLA[^]*soup/);
   });
 
   it('cooks nothing of a check that was emptied since, and all of one that was paid', async () => {

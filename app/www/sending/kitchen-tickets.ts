@@ -360,7 +360,6 @@ export class KitchenTickets {
       left: serverNow(),
       stage: 'asked',
       then: 'print',
-      status_title: '',
       items,
       printers: null,
       ...more,

@@ -5,7 +5,7 @@ import { isDemoId } from '../core/demo/demo-mode';
 import { Duties } from '../core/duties/duties';
 import { silently } from '../core/requests/server-calls';
 import { RestSettingsService } from '../core/settings/rest-settings.service';
-import { canPrintHere, isReceiptTurkish } from '../devices/printing';
+import { canPrintHere, isReceiptTurkish, receiptText } from '../devices/printing';
 import { TableService } from '../tables/desks/table.service';
 import { CookedOrders } from './cooked-orders';
 import { KitchenTicket, idsOf, kindOf, orderedAt, readTicket } from './kitchen-ticket';
@@ -252,12 +252,18 @@ const headOf = (ticket: KitchenTicket, desk: Desk | null): TicketHead => ({
   adisyonNo: ticket.check?.number,
   deskName: ticket.desk_name,
   user: ticket.user,
-  statusTitle: ticket.status_title || undefined,
+  statusTitle: titleOf(ticket),
   note: ticket.reason,
   // Turkish kitchens know their paper: for others "New order" would mean a second dish.
-  ...(ticket.word === 'serve' && !isReceiptTurkish() && { footerNote: ticket.status_title }),
+  ...(ticket.word === 'serve' && !isReceiptTurkish() && { footerNote: titleOf(ticket) }),
   orderedAt: ticket.word === 'cook' || ticket.word === 'cancel' ? ticket.ordered_at : undefined,
 });
+
+/** Somebody may have tapped the opposite since the ticket was written down. */
+function titleOf({ word, items }: KitchenTicket): string | undefined {
+  if (word !== 'serve') return undefined;
+  return receiptText(items.some(({ mars }) => mars) ? 'STATUS_MARS' : 'MOD_BEKLET');
+}
 
 /** Its guests may have joined another check, and others may sit at their table. */
 const isOn = (desk: Desk, { check, items }: KitchenTicket): boolean =>

@@ -12,8 +12,8 @@ it.each<[string, TicketWord, object, object | null, object | null]>([
   ['a note on a voided dish', 'note', { note: 'hot' }, { deleted: true }, null],
   ['a cancellation', 'cancel', {}, { canceled: true }, {}],
   ['a dish with a later wish', 'cook', {}, { note: 'no nuts' }, { note: 'no nuts' }],
-  ['to be fired, held since', 'serve', { mars: true }, { bekle: true }, null],
-  ['to be held, fired since', 'serve', { bekle: true }, { mars: true }, null],
+  ['to be fired, held since', 'serve', { mars: true }, { bekle: true }, { mars: false, bekle: true }],
+  ['to be held, fired since', 'serve', { bekle: true }, { mars: true }, { mars: true, bekle: false }],
   [
     'to be fired, with a later wish',
     'serve',
@@ -23,11 +23,25 @@ it.each<[string, TicketWord, object, object | null, object | null]>([
   ],
   // Merging checks loses notes and marks.
   ['to be fired, unmarked since', 'serve', { mars: true }, {}, { mars: true }],
+  ['a dish whose marks it has lost', 'cook', { bekle: true, onden: true }, {}, { bekle: true, onden: true }],
   ['a note that the check has lost', 'note', { note: 'hot' }, {}, { note: 'hot' }],
-  ['a note with more words since', 'note', { note: 'hot' }, { note: 'hot | salt' }, null],
+  ['a note with more words since', 'note', { note: 'hot' }, { note: 'hot | salt' }, { note: 'hot | salt' }],
   ['a dish whose choices the check has lost', 'cook', { note: noNuts }, {}, { note: noNuts }],
   ['other choices that it has lost', 'change', { note: noNuts }, {}, { note: noNuts }],
-  ['other choices, chosen anew since', 'change', { note: 'Porsiyon: Duble' }, { note: noNuts }, null],
+  [
+    'other choices, chosen anew since',
+    'change',
+    { note: 'Porsiyon: Duble' },
+    { note: noNuts },
+    { note: noNuts },
+  ],
+  [
+    'other choices, taken back since',
+    'change',
+    { note: 'Eklenecekler: Cheese', detailLines: ['ILAVE: Cheese', 'OZELLIK: Sauce: Hot'] },
+    { note: 'hot', eklenenler: {} },
+    { note: 'hot', detailLines: ['ILAVE: YOK', 'OZELLIK: YOK'] },
+  ],
   [
     'other choices and extras, chosen anew since',
     'change',

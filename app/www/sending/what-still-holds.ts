@@ -1,11 +1,14 @@
 import { Adisyon } from '../checks/adisyon';
 import { AdisyonItem } from '../checks/adisyon-item';
-import { isItemBekle, isItemMars, lineNoteOf } from '../checks/line-flags';
+import { isItemBekle, isItemMars } from '../checks/line-flags';
 import { LineRecord } from '../checks/line-record';
 import { choiceNote, hasChoiceFields } from '../checks/options/choice-note';
-import { wishIn } from '../checks/options/note-labels';
+import { NoteLabel, readNote, wishIn } from '../checks/options/note-labels';
+import { sameRecord } from '../core/records/same-record';
 import { textOf } from '../core/records/server-record';
+import { NO_FEATURES, extrasNow } from './item-changes';
 import { PrintableOrderItem, mapOrderItemForPrint } from './printable-item';
+import { isToMake } from './ticket-state';
 
 /** What a ticket tells the kitchen of its lines. */
 export type TicketWord =
@@ -25,8 +28,9 @@ export type TicketWord =
 /**
  * The rule of all tickets: before one prints, and before anybody is asked or told about it, the till reads what the check or
  * the order says now. This gives what is left to be said of the lines: nothing of a dish that was voided, and of the others
- * what they are by now. Cancellations are always true. `check` is null where nobody can read it: then all holds as it was
- * written. `read` reads a line of orders that come in other words than a till's.
+ * what they are by now. Whoever has changed one since may have no printer, so no later change ends a ticket: better a word
+ * twice than never. Cancellations are always true. `check` is null where nobody can read it: then all holds as it was written.
+ * `read` reads a line of orders that come in other words than a till's.
  */
 export function whatStillHolds(
   word: TicketWord,
@@ -40,44 +44,48 @@ export function whatStillHolds(
     const line = lines.get(item.unique_id);
     if (!line) return [item];
     if (line.canceled || line.deleted) return [];
-    if (word === 'change') return changeThatHolds(item, lineNoteOf(line));
-    if (isOutdated(word, item, line)) return [];
-    if (word === 'note') return [item];
     const now = asItIsNow(item, line, read(line));
-    // The kitchen may hear of the dish for the first time, and begins, or waits, by what somebody has tapped.
-    return [word === 'serve' ? { ...now, mars: item.mars, bekle: item.bekle } : now];
+    return [isToMake(word) ? now : { ...now, detailLines: changesNow(item, now, line) }];
   });
 }
 
-/** Another till has fired or held the dish since, or has written more: its own ticket says so. A lost mark or note says nothing. */
-function isOutdated(word: TicketWord, { mars, bekle, note }: PrintableOrderItem, line: AdisyonItem): boolean {
-  if (word === 'serve') return (mars && isItemBekle(line)) || (bekle && isItemMars(line));
-  const now = lineNoteOf(line);
-  return word === 'note' && !!now && now !== note;
-}
-
-/** A later choice stands in the note, all but the extras. */
-function changeThatHolds(item: PrintableOrderItem, note: string): PrintableOrderItem[] {
-  if (!note || note === item.note) return [item];
-  const detailLines = (item.detailLines ?? []).filter((detail) => detail.startsWith('ILAVE:'));
-  return detailLines.length ? [{ ...item, note, detailLines }] : [];
-}
-
+/** What the check has lost still holds: merging checks loses marks and notes, and nobody can say that a wish was taken back. */
 function asItIsNow(
   item: PrintableOrderItem,
   line: AdisyonItem,
   now: PrintableOrderItem | null,
 ): PrintableOrderItem {
   if (!now) return item;
-  const { mars, bekle, onden, ikram } = now;
-  const marks = { mars, bekle, onden, ikram };
+  const [mars, bekle] = [isItemMars(line), isItemBekle(line)];
+  const marks = {
+    ...((mars || bekle) && { mars, bekle }),
+    onden: item.onden || now.onden,
+    ikram: item.ikram || now.ikram,
+  };
   if (!textOf(line.note)) return { ...item, ...marks, note: noteWithout(item, line) };
   return { ...item, ...marks, note: now.note, detailLines: now.detailLines ?? item.detailLines };
 }
 
-/** A line loses its note when it is merged or split, and keeps its choices. Nobody can say that a wish was taken back. */
+/** A line loses its note when it is merged or split, and keeps its choices. */
 function noteWithout({ note, detailLines }: PrintableOrderItem, line: AdisyonItem): string {
   if (!hasChoiceFields(line) || detailLines) return note;
   const [choices, wish] = [choiceNote(line), wishIn(note)];
   return wish ? `${choices} | ${wish}`.trim() : choices.trim();
+}
+
+/** Somebody may have chosen anew since. What is chosen stands in the note; what nobody wants any more has to be said. */
+function changesNow(before: PrintableOrderItem, now: PrintableOrderItem, line: AdisyonItem): string[] {
+  const { detailLines = [] } = before;
+  const [chosenBefore, chosen] = [before, now].map(({ note }) => readNote(note).choices);
+  if (sameRecord(chosenBefore, chosen)) return detailLines;
+  const isExtra = ({ label }: { label: NoteLabel }) => label === 'Eklenecekler';
+  const [extras, features] = ['ILAVE:', 'OZELLIK:'].map((kind) =>
+    detailLines.filter((detail) => detail.startsWith(kind)),
+  );
+  const hadExtras = extras.length > 0 || chosenBefore.some(isExtra);
+  const hadFeatures = features.length > 0 || !chosenBefore.every(isExtra);
+  return [
+    ...(hadExtras && !chosen.some(isExtra) ? (extrasNow(line) ?? extras) : []),
+    ...(hadFeatures && chosen.every(isExtra) ? [NO_FEATURES] : []),
+  ];
 }

@@ -36,7 +36,8 @@ export class LineNotes {
       method: 'PATCH',
       path: '/note',
       body: { note },
-      hasHappened: (now) => textOf(now?.['note']) === note,
+      // Another till may have written more behind it.
+      hasHappened: (now) => textOf(now?.['note']).startsWith(note),
       ticket: news ? { word: 'note', items: () => [news] } : undefined,
     });
     return true;

@@ -8,7 +8,6 @@ import { countOf, isItemBekle, isItemIkram, isItemMars, isItemOnden } from '../.
 import { isPlatformOrderDesk } from '../../checks/platforms/platform-desk';
 import { environment } from '../../core/requests/environment';
 import { TokenStorageService } from '../../core/session/token-storage.service';
-import { receiptText } from '../../devices/printing';
 import { mapToDeskItem } from '../../sending/order-requests';
 import { collectPrintableOrderItems } from '../../sending/printable-item';
 import { LineAdding } from '../lines/line-adding';
@@ -28,11 +27,11 @@ export class LineServing {
   private readonly toasts = inject(OrderToasts);
 
   fire(desk: Desk, line: BasketItem): Promise<boolean> {
-    return this.tellKitchen(desk, line, '/mars', { mars: true, bekle: false }, receiptText('STATUS_MARS'));
+    return this.tellKitchen(desk, line, '/mars', { mars: true, bekle: false });
   }
 
   hold(desk: Desk, line: BasketItem): Promise<boolean> {
-    return this.tellKitchen(desk, line, '/bekle', { mars: false, bekle: true }, receiptText('MOD_BEKLET'));
+    return this.tellKitchen(desk, line, '/bekle', { mars: false, bekle: true });
   }
 
   async toggleFirst(line: BasketItem): Promise<boolean> {
@@ -83,7 +82,6 @@ export class LineServing {
     line: BasketItem,
     path: string,
     marks: { mars: boolean; bekle: boolean },
-    status_title: string,
   ): Promise<boolean> {
     await this.changes.onServer(desk, line, {
       method: 'POST',
@@ -92,7 +90,6 @@ export class LineServing {
       hasHappened: (now) => !!now && isItemMars(now) === marks.mars && isItemBekle(now) === marks.bekle,
       ticket: {
         word: 'serve',
-        status_title,
         items: () => collectPrintableOrderItems([{ ...line, ...marks }]),
       },
     });
