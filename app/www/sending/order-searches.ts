@@ -1,13 +1,12 @@
 import { Injectable, inject } from '@angular/core';
-import { idsOnCheck } from '../basket/saved-lines';
 import { CheckIdentity, checkIdentity, sameCheck } from '../checks/check-identity';
-import { readCheckLog } from '../checks/check-log';
 import { Desk } from '../checks/desk';
 import { EventsApiService } from '../core/events/events-api.service';
 import { Retries } from '../core/requests/retries';
-import { aboutMoney, silently } from '../core/requests/server-calls';
+import { aboutMoney } from '../core/requests/server-calls';
 import { orNone } from '../core/requests/server-failures';
 import { TableService } from '../tables/desks/table.service';
+import { LineMoves, showsAny } from './line-moves';
 
 /** Finds out whether an order has arrived of which the server has not said so. */
 export interface OrderSearch {
@@ -22,6 +21,7 @@ export interface OrderSearch {
 @Injectable({ providedIn: 'root' })
 export class OrderSearches {
   private readonly tables = inject(TableService);
+  private readonly moves = inject(LineMoves);
   private readonly events = inject(EventsApiService);
   private readonly retries = inject(Retries);
 
@@ -34,7 +34,7 @@ export class OrderSearches {
         if (search.desk && showsAny(search.desk, ids)) return true;
         // Another till may have moved the guests, and their order with them.
         const isThere = !check || sameCheck(check, checkIdentity(search.desk));
-        const moved = isThere ? null : await this.whereLinesMoved(check, ids).catch(() => null);
+        const moved = isThere ? null : await this.moves.deskOf(check, ids).catch(() => null);
         search.desk = moved ?? search.desk;
         return !!moved;
       },
@@ -42,18 +42,6 @@ export class OrderSearches {
         check ? !sameCheck(check, checkIdentity(search.desk)) : this.isInLog(deskId, ids),
     };
     return search;
-  }
-
-  /** The desk to which another till has moved these lines, alone or with all others; null when nobody knows of any. */
-  async whereLinesMoved({ number }: CheckIdentity, ids: readonly string[]): Promise<Desk | null> {
-    const query = { adisyon_number: number, action: 'desk.move' };
-    const { items } = await this.events.fetchByAdisyon(number, query);
-    const targets = readCheckLog(items).map(({ to }) => to);
-    for (const deskId of new Set(targets.filter(Boolean))) {
-      const desk = await this.tables.getTable(deskId, silently);
-      if (desk && showsAny(desk, ids)) return desk;
-    }
-    return null;
   }
 
   /** Of a check that an order has opened, and somebody has closed, the desk has never shown anything. */
@@ -64,9 +52,4 @@ export class OrderSearches {
     const log = JSON.stringify(ofChecks);
     return ids.some((id) => log.includes(id));
   }
-}
-
-export function showsAny({ adisyon }: Desk, ids: readonly string[]): boolean {
-  const known = new Set(idsOnCheck(adisyon));
-  return ids.some((id) => known.has(id));
 }

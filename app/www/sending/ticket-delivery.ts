@@ -10,7 +10,7 @@ import { TableService } from '../tables/desks/table.service';
 import { CookedOrders } from './cooked-orders';
 import { KitchenTicket, idsOf, kindOf, orderedAt, readTicket } from './kitchen-ticket';
 import { LineWhereabouts } from './line-whereabouts';
-import { OrderSearches, showsAny } from './order-searches';
+import { showsAny } from './line-moves';
 import { dishNames } from './printable-item';
 import { PrinterTurn, PrinterTurns } from './printer-turns';
 import { FAILURE_MS, PrintOptions, TicketHead, TicketPrinting } from './ticket-printing';
@@ -34,7 +34,6 @@ export class TicketDelivery {
   private readonly tables = inject(TableService);
   private readonly settings = inject(RestSettingsService);
   private readonly printing = inject(TicketPrinting);
-  private readonly searches = inject(OrderSearches);
   private readonly whereabouts = inject(LineWhereabouts);
   private readonly cooked = inject(CookedOrders);
 
@@ -141,11 +140,9 @@ export class TicketDelivery {
     if (desk === undefined) return undefined;
     let there = desk;
     if (word !== 'cancel' && check && !(desk && showsAny(desk, ids))) {
-      const isStanding = !!desk && sameCheck(checkIdentity(desk), check);
-      const found = isStanding
-        ? await this.searches.whereLinesMoved(check, ids).catch(() => null)
-        : await this.whereabouts.of(check, ticket.items);
-      if (typeof found !== 'function') there = found ?? there;
+      const at = desk && sameCheck(checkIdentity(desk), check) ? desk : null;
+      const found = await this.whereabouts.of(check, ticket.items, { at });
+      if (typeof found !== 'function') there = found;
       else {
         const items = this.duties.lookUp(id)?.items ?? [];
         this.duties.change(id, { items: items.filter((item) => found(item) !== 'voided') });

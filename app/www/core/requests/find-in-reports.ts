@@ -16,6 +16,7 @@ const DAY_MS = 86_400_000;
 export async function findInReports<T>(
   moment: number,
   read: (days: ReportDays, page: number) => Promise<{ found: T | undefined; hasMore: boolean }>,
+  { lastDaysOnly = false } = {},
 ): Promise<T | null> {
   const age = moment ? (serverNow() - moment) / DAY_MS : 0;
   const before = (days: number) => serverDay(-age - days);
@@ -24,7 +25,7 @@ export async function findInReports<T>(
     { from: before(10), to: before(4) },
     { from: before(31), to: before(11) },
   ];
-  for (const days of moment ? [last, ...older] : [last])
+  for (const days of moment && !lastDaysOnly ? [last, ...older] : [last])
     for (let page = 1, hasMore = true; hasMore; page++) {
       const answer = await read(days, page);
       if (answer.found) return answer.found;

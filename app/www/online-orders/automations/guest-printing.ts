@@ -17,7 +17,7 @@ import { ReceiptPrinterService, canPrintHere } from '../../devices/printing';
 import { idsOf, orderedAt } from '../../sending/kitchen-ticket';
 import { PrintableOrderItem } from '../../sending/printable-item';
 import { LineWhereabouts, Whereabouts } from '../../sending/line-whereabouts';
-import { showsAny } from '../../sending/order-searches';
+import { showsAny } from '../../sending/line-moves';
 import { OutsideOrders } from '../../sending/outside-orders';
 import { TicketPrinting } from '../../sending/ticket-printing';
 import { whatStillHolds } from '../../sending/what-still-holds';
@@ -211,7 +211,7 @@ export class GuestPrinting implements SessionStore {
     const desk = deskId ? await this.tables.getTable(deskId, silently) : null;
     const check = this.checks.get(id);
     const isThere = !!desk && showsAny(desk, idsOf(items));
-    if (check && !isThere) return this.whereabouts.of(check, items);
+    if (check && !isThere) return this.whereabouts.of(check, items, { longestMs: NEWS_WAIT_MS });
     const seen = isThere && checkIdentity(desk);
     if (seen) this.checks.set(id, seen);
     return desk;
