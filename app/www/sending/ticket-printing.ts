@@ -32,7 +32,10 @@ export interface TicketHead {
   user: string;
   /** What happened, such as "MARSLA"; a ticket of new lines has none. */
   statusTitle?: string;
+  /** Why it was cancelled. */
   note?: string;
+  /** What concerns the whole order. */
+  generalNote?: string;
   /** By it the kitchen finds the ticket on which a dish was ordered. */
   orderedAt?: number;
   /** Of an order from outside, whose desk may not be open yet. */

@@ -31,6 +31,7 @@ describe('the kitchen ticket', () => {
             detailLines: ['ILAVE: Kaşar, Ekstra yoğurt', 'OZELLIK: Soğan: CIKAR'],
           },
         ],
+        generalNote: 'Fıstık alerjisi!\nSos ayrı',
       }),
     ).toMatchFileSnapshot('./ticket.golden.txt'));
 

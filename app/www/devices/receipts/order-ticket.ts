@@ -27,7 +27,10 @@ export interface OrderTicketPrintData extends NumberAndDesk, ItemStyle {
   orderNo?: Printable;
   userName?: Printable;
   kuver?: Printable;
+  /** Why lines were cancelled. */
   note?: Printable;
+  /** What the guest has said of the whole order, such as an allergy. */
+  generalNote?: Printable;
   /** When the lines were ordered, in milliseconds. */
   orderedAt?: number;
   /** The time of printing when absent. */
@@ -61,6 +64,9 @@ export function buildOrderTicketBytes(data: OrderTicketPrintData = {}): Uint8Arr
     for (const item of first) renderTicketItem(paper, item, data);
   }
   printBelow(paper, noteLines(data.note));
+  const generalNote = noteLines(data.generalNote, 'GENERAL_NOTE');
+  // Right below the last dish it would read as that dish's own.
+  if (generalNote.length) paper.print(['', ...generalNote], { size: 'tall' });
   paper.print(separatorLine());
   paper.print(cleanReceiptText(data.footerNote) || receiptText('TICKET_NEW_ORDER'), { align: 'centre' });
   return paper.cut();

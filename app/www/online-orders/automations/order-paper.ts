@@ -80,13 +80,14 @@ export function ticketHead(order: OnlineOrder): TicketHead {
     }),
     orderNo: code,
     scheduledAt: scheduledAt(order),
-    note,
+    generalNote: note,
   };
 }
 
 /** For a kitchen that may have begun. */
 export const cancelHead = (order: OnlineOrder, reason: string): TicketHead => ({
   ...ticketHead(order),
+  generalNote: undefined,
   note: reason,
   footerNote: receiptText('PLATFORM_CANCELLED', { platform: PLATFORMS[order.platform].label }),
 });

@@ -202,6 +202,17 @@ it('tells the kitchen that the platform has cancelled what it cooks', async () =
   expect(await printers()).toHaveLength(2);
 });
 
+it("keeps the note of a whole order apart from its last dish's, and off its cancellation", async () => {
+  orders.show(sampleOrder({ note: 'Fıstık alerjisi' }));
+  await acceptHere();
+  await vi.waitFor(async () => expect(await printers()).toHaveLength(1));
+  orders.show(sampleOrder({ note: 'Fıstık alerjisi', ...cancelled }));
+  seen();
+  await vi.waitFor(async () => expect(await printers()).toHaveLength(2));
+  const notes = (await bed.papers()).map(({ text }) => /│ *(GENEL NOT|NOT): .*?(?= *│)/.exec(text)?.[0]);
+  expect(notes).toEqual(['│GENEL NOT: Fistik alerjisi', '│   NOT: Kurye yok']);
+});
+
 const cancelled = { status: OnlineOrderStatus.cancelled, cancelReason: 'Kurye yok' };
 const noPaper = () =>
   vi.spyOn(window.desktopApi!.printer, 'print').mockResolvedValue({ ok: false, message: 'paper' });
