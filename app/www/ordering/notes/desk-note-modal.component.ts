@@ -11,6 +11,7 @@ import {
 import { AdisyonNote } from '../../checks/adisyon-note';
 import { TranslatePipe } from '../../core/languages/translations';
 import { toggled } from '../../core/records/changed-copies';
+import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { KeyboardStateService } from '../../shell/layout/keyboard-state.service';
 import { LayoutService } from '../../shell/layout/layout.service';
@@ -58,6 +59,9 @@ export class DeskNoteModalComponent {
   private readonly window = inject(DestroyRef);
   protected readonly desk = inject(TableService).selectedTable;
   protected readonly quickNotes = inject(QuickNotes).deskQuickNotes;
+
+  /** No ticket names what is written here: a kitchen reads the notes of its dishes. */
+  protected readonly servesFood = inject(RestSettingsService).getSector() === 'restaurant';
 
   readonly closed = output<void>();
 
