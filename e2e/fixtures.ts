@@ -138,6 +138,20 @@ export async function tap(page: Page, ...names: (string | RegExp)[]): Promise<vo
   for (const name of names) await page.getByRole('dialog').last().getByRole('button', { name }).click();
 }
 
+/** A scanner at this till. Its keys come so many milliseconds apart, however busy this machine is. */
+export async function scannerOf(page: Page): Promise<(code: string, gapMs: number) => Promise<void>> {
+  const keyboard = await page.context().newCDPSession(page);
+  return async (code, gapMs) => {
+    const presses = [...code, 'Enter'];
+    const start = Date.now() - presses.length * gapMs;
+    for (const [i, key] of presses.entries()) {
+      const text = key === 'Enter' ? '\r' : key;
+      const timestamp = (start + i * gapMs) / 1000;
+      await keyboard.send('Input.dispatchKeyEvent', { type: 'keyDown', key, text, timestamp });
+    }
+  };
+}
+
 /** What `tap` needs to type on a window's keypad: on a busy machine real keys may come before it does. */
 export const keys = (text: string): RegExp[] => [...text].map((key) => new RegExp(`^[${key}]$`));
 

@@ -5,6 +5,7 @@ import {
   keys,
   longPress,
   pins,
+  scannerOf,
   signIn,
   table,
   tap,
@@ -91,21 +92,11 @@ test('each way to pay comes to what the table owes', async ({ page, backend }) =
     });
 });
 
-test('a slow scanner unlocks no till and pays no table', async ({ page, context, backend }) => {
-  const scanner = await context.newCDPSession(page);
-  /** The keys come 100 ms apart, however busy this machine is. */
-  const scan = async () => {
-    const code = [...'8690504123457', 'Enter'];
-    const start = Date.now() / 1000 - code.length / 10;
-    for (const [i, key] of code.entries()) {
-      const text = key === 'Enter' ? '\r' : key;
-      const press = { type: 'keyDown', key, text, timestamp: start + i / 10 } as const;
-      await scanner.send('Input.dispatchKeyEvent', press);
-    }
-  };
+test('a slow scanner unlocks no till and pays no table', async ({ page, backend }) => {
+  const scan = await scannerOf(page);
   await signIn(page);
   await expect(page.getByRole('heading', { name: 'Enter your PIN' })).toBeVisible();
-  await scan();
+  await scan('8690504123457', 100);
   // Neither a welcome nor a miss.
   await expect(page.locator('app-pin-pad').getByRole('status')).toHaveText('');
   await unlock(page, pins.manager);
@@ -113,7 +104,7 @@ test('a slow scanner unlocks no till and pays no table', async ({ page, context,
   await table(page, 'Masa 1').click();
   await page.getByRole('button', { name: 'Other', exact: true }).click();
   await tap(page, /^Cash$/, ...keys('2000'));
-  await scan();
+  await scan('8690504123457', 100);
   await expect(page.getByRole('dialog')).toContainText('Change ₺154.50');
   expect(await booked(backend, 'Masa 1')).toEqual([]);
   await page.keyboard.press('Enter');

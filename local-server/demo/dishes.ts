@@ -19,6 +19,8 @@ export interface Dish {
   recipe?: { optional: string[]; fixed?: string[] };
   /** The kitchens that get its ticket, when they are not that of its category. */
   printer?: string;
+  /** What a scanner reads on its bottle, under whatever name a menu has for that. */
+  codes?: Record<string, string | number | string[]>;
   /** The dishes that come with it; they have no price of their own. */
   brings?: string[];
 }
@@ -82,6 +84,7 @@ function productOf(dish: Dish, category: Category): Product {
     tip: category.alcohol ? 'Alkollü İçecek' : 'Yiyecek',
     category: category.name,
     printer: dish.printer ?? category.printer,
+    ...dish.codes,
   };
   if (dish.portions)
     product['alternates'] = Object.entries(dish.portions).map(([name, price]) =>

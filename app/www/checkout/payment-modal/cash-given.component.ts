@@ -52,7 +52,7 @@ import { PaymentDraft } from './payment-draft';
       @let amount = (abs(change()) | appCurrency) ?? '';
       <span class="figures" [style.--digits]="amount.length">{{ amount }}</span>
     </p>
-    <app-num-keypad [typed]="text" (key)="press($event)" />
+    <app-num-keypad [typed]="[text]" (key)="press($event)" />
   `,
   styleUrl: './cash-given.component.css',
 })

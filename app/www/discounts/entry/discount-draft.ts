@@ -39,7 +39,7 @@ export class DiscountDraft {
   readonly valueText: WritableSignal<string>;
   readonly exemption: WritableSignal<ExemptionType | null>;
   /** Nobody has typed what stands there, and the next digit takes its place. */
-  private isFresh = true;
+  readonly isFresh = signal(true);
 
   /** A guest's card gives the discount, and nothing else does. */
   readonly isCode = signal(false);
@@ -125,20 +125,20 @@ export class DiscountDraft {
   setMode(mode: ValueMode): void {
     if (mode !== this.mode()) this.valueText.set('');
     this.mode.set(mode);
-    this.isFresh = false;
+    this.isFresh.set(false);
     this.dropCode();
   }
 
   setPercent(percent: number): void {
     this.setMode('percent');
     this.valueText.set(String(percent));
-    this.isFresh = true;
+    this.isFresh.set(true);
   }
 
   press(key: KeypadKey): void {
     if (this.isCode()) return;
-    const replaces = this.isFresh && key !== ',' && key !== 'back';
-    this.isFresh = false;
+    const replaces = this.isFresh() && key !== ',' && key !== 'back';
+    this.isFresh.set(false);
     const text = editKeypadText(replaces ? '' : this.valueText(), key, 2, 7);
     const most = this.mode() === 'percent' ? 100 : this.base();
     if (key === 'back' || (parseKeypadAmount(text) ?? 0) <= most) this.valueText.set(text);

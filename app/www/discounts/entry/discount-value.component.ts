@@ -124,7 +124,7 @@ const MOST_REASONS = 6;
     <app-num-keypad
       [disabled]="draft().isCode()"
       [tall]="!isSheet()"
-      [typed]="draft().valueText"
+      [typed]="[draft().valueText, draft().isFresh]"
       (key)="draft().press($event)"
       (entered)="entered.emit()"
     />

@@ -19,7 +19,6 @@ import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { ConfirmService } from '../../shell/window/confirm.service';
 import { Dialogs } from '../../shell/window/dialogs';
 import { DeskChangesService } from '../../tables/desks/desk-changes.service';
-import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
 import { TableService, ofVisit } from '../../tables/desks/table.service';
 import { hasComplexOptions } from '../options/complex-item';
 import { ComplexItemModalComponent } from '../options/complex-item-modal.component';
@@ -39,7 +38,6 @@ export class LineAdding {
   private readonly discount = inject(CheckDiscount);
   private readonly totals = inject(CheckTotals);
   private readonly changes = inject(DeskChangesService);
-  private readonly leaving = inject(DeskLeavingService);
   private readonly settings = inject(RestSettingsService);
   private readonly permissions = inject(PermissionService);
   private readonly toasts = inject(OrderToasts);
@@ -53,19 +51,23 @@ export class LineAdding {
   private readonly merging = signal(false);
   readonly isMerging = this.merging.asReadonly();
 
-  /** The line stands before the next frame, unless something has to be asked. `card` is what was tapped. */
-  async addToBasket(product: MenuProduct, card?: HTMLElement): Promise<void> {
+  /**
+   * The line stands before the next frame, unless something has to be asked. `card` is what was tapped. Answers whether
+   * somebody will be asked to pay the product.
+   */
+  async addToBasket(product: MenuProduct, card?: HTMLElement): Promise<boolean> {
     const desk = this.tables.getSelectedTable();
-    if (!desk || this.blockAddOnPlatformCourierDesk(desk)) return;
-    if (this.checkout.isPaying()) return this.queueForNextSale(desk, product, card);
-    if (this.isFixedDiscountWarningDue() && !(await this.checkFixedDiscountWarning())) return;
+    if (!desk || this.blockAddOnPlatformCourierDesk(desk)) return false;
+    if (this.isBeingPaid()) return this.queueForNextSale(product, card);
+    if (this.isFixedDiscountWarningDue() && !(await this.checkFixedDiscountWarning())) return false;
     const line = hasComplexOptions(product) ? await this.configure(product) : product;
-    if (!line) return;
+    if (!line) return false;
     // Whoever was choosing options or answering may have been overtaken by a payment.
-    if (this.checkout.isPaying()) return this.toasts.warning('ORDERS_V2.ALERTS.ADD_DURING_PAYMENT');
+    if (this.isBeingPaid()) return this.refuseDuringPayment();
     this.basket.addToBasket(line);
     // After the frame that shows the line: nothing may keep it waiting.
     if (card) requestAnimationFrame(() => setTimeout(() => flyToBasket(card)));
+    return true;
   }
 
   /** Whether the order takes additions, and the person knows what one does to its discount. */
@@ -134,11 +136,20 @@ export class LineAdding {
   }
 
   /** Nothing joins a check that is being paid. In a market the next customer has begun already. */
-  private queueForNextSale(desk: Desk, product: MenuProduct, card?: HTMLElement): void {
-    if (!this.leaving.opensAnew(desk) || hasComplexOptions(product))
-      return this.toasts.warning('ORDERS_V2.ALERTS.ADD_DURING_PAYMENT');
+  private queueForNextSale(product: MenuProduct, card?: HTMLElement): boolean {
+    if (!this.nextSale.hasBegun() || hasComplexOptions(product)) return this.refuseDuringPayment();
     this.nextSale.add(product);
     if (card) requestAnimationFrame(() => setTimeout(() => flyToBasket(card, '[data-next-sale-target]')));
+    return true;
+  }
+
+  private refuseDuringPayment(): false {
+    this.toasts.warning('ORDERS_V2.ALERTS.ADD_DURING_PAYMENT');
+    return false;
+  }
+
+  private isBeingPaid(): boolean {
+    return this.checkout.isPaying() || this.nextSale.hasBegun();
   }
 
   /** Merging and splitting may cost lines their notes, and a waiter reads them here. */

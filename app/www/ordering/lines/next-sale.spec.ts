@@ -2,14 +2,32 @@ import { TestBed } from '@angular/core/testing';
 import { expect, it, vi } from 'vitest';
 import { BasketService } from '../../basket/basket.service';
 import { Checkout } from '../../checkout/checkout';
+import { SaleGuard } from '../../checkout/sale/sale-guard';
 import { Desk } from '../../checks/desk';
 import { MenuProduct } from '../../core/menus/menu';
+import { RestSettings } from '../../core/session/session-records';
 import { serverBed } from '../../core/testing/server-bed';
 import { TableService } from '../../tables/desks/table.service';
 import { LineAdding } from './line-adding';
 import { NextSale } from './next-sale';
 
 const [tost, cay] = ['Tost', 'Çay'].map((name): MenuProduct => ({ _id: name, name, price: 20, kdv: 10 }));
+
+/** A free table is open, and the next one is free as well. */
+async function open(settings: RestSettings) {
+  const bed = await serverBed();
+  bed.set(settings);
+  const tables = TestBed.inject(TableService);
+  const [room] = await bed.ask<{ _id: string }[]>('/saloon/get_saloons');
+  const { desks } = await bed.ask<{ desks: Desk[] }>(`/saloon/get?saloon_id=${room._id}`);
+  const [first, other] = desks.filter(({ status }) => status === 0);
+  await tables.setSelectedTable(first._id);
+  const names = () =>
+    TestBed.inject(BasketService)
+      .basketItems()
+      .map(({ name }) => name);
+  return { bed, tables, first, other, names, adding: TestBed.inject(LineAdding) };
+}
 
 /** The goods of the next customer are tapped while the first one pays. */
 async function sell({
@@ -24,15 +42,7 @@ async function sell({
   isLeft?: boolean;
 }) {
   vi.spyOn(console, 'warn').mockReturnValue();
-  const bed = await serverBed();
-  bed.set({ market, siparis_sonrasi_kilitle: locks });
-  const tables = TestBed.inject(TableService);
-  const basket = TestBed.inject(BasketService);
-  const adding = TestBed.inject(LineAdding);
-  const [room] = await bed.ask<{ _id: string }[]>('/saloon/get_saloons');
-  const { desks } = await bed.ask<{ desks: Desk[] }>(`/saloon/get?saloon_id=${room._id}`);
-  const [first, other] = desks.filter(({ status }) => status === 0);
-  await tables.setSelectedTable(first._id);
+  const { bed, tables, other, names, adding } = await open({ market, siparis_sonrasi_kilitle: locks });
   await adding.addToBasket(cay);
 
   await bed.control('faults', { path: '/table/get', kind: 'delay', delayMs: 60 });
@@ -49,7 +59,7 @@ async function sell({
     expect(TestBed.inject(Checkout).isPaying()).toBe(false);
     expect(TestBed.inject(NextSale).count()).toBe(0);
   });
-  return { waiting, lines: basket.basketItems().map(({ name }) => name), toasts: bed.toasts };
+  return { waiting, lines: names(), toasts: bed.toasts };
 }
 
 it('begins the next sale with what was tapped during this one', async () => {
@@ -75,4 +85,22 @@ it.each([
 
 it('puts the goods on no other table that was opened meanwhile', async () => {
   expect((await sell({ market: true, isLeft: true })).lines).toEqual([]);
+});
+
+it('keeps the goods off a check whose payment lasts longer than people wait for it', async () => {
+  const { first, names, adding } = await open({ market: true });
+  const guard = TestBed.inject(SaleGuard);
+  const { promise: answer, resolve: end } = Promise.withResolvers<void>();
+  const sale = guard.run(first._id, (permit) => {
+    guard.enterPhase(permit, 'unknown');
+    return answer;
+  });
+  await vi.waitFor(() => expect(guard.phase()).toBe('unknown'));
+  expect(await adding.addToBasket(tost)).toBe(true);
+  TestBed.tick();
+  expect(names()).toEqual([]);
+  end();
+  await sale;
+  TestBed.tick();
+  expect(names()).toEqual(['Tost']);
 });

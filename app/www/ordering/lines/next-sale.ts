@@ -1,17 +1,20 @@
 import { Injectable, computed, effect, inject, signal, untracked } from '@angular/core';
 import { BasketService } from '../../basket/basket.service';
 import { OrderToasts } from '../../basket/order-toasts';
-import { Checkout } from '../../checkout/checkout';
+import { SaleGuard } from '../../checkout/sale/sale-guard';
 import { MenuProduct } from '../../core/menus/menu';
 import { textOf } from '../../core/records/server-record';
+import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
 import { TableService } from '../../tables/desks/table.service';
+import { countedNames } from './counted-names';
 
 /** What is tapped while a market's customer pays: the next one has put it on the counter already. */
 @Injectable({ providedIn: 'root' })
 export class NextSale {
   private readonly tables = inject(TableService);
   private readonly basket = inject(BasketService);
-  private readonly checkout = inject(Checkout);
+  private readonly guard = inject(SaleGuard);
+  private readonly leaving = inject(DeskLeavingService);
   private readonly toasts = inject(OrderToasts);
 
   private readonly queue = signal<readonly MenuProduct[]>([]);
@@ -19,19 +22,22 @@ export class NextSale {
   private sale = { visit: 0, deskId: '' };
 
   readonly count = computed(() => this.queue().length);
-  /** "2× Tost, Çay", in the order in which they were tapped first. */
-  readonly names = computed(() => {
-    const counts = new Map<string, number>();
-    for (const { name } of this.queue()) {
-      const known = textOf(name);
-      if (known) counts.set(known, (counts.get(known) ?? 0) + 1);
-    }
-    return [...counts].map(([name, count]) => (count > 1 ? `${count}× ${name}` : name)).join(', ');
+  readonly names = computed(() =>
+    countedNames(
+      this.queue()
+        .map(({ name }) => textOf(name))
+        .filter(Boolean),
+    ),
+  );
+  /** What is added now is for the next customer, however long this one takes to pay. */
+  readonly hasBegun = computed(() => {
+    const desk = this.tables.selectedTable();
+    return !!desk && this.guard.phase() !== null && this.leaving.opensAnew(desk);
   });
 
   constructor() {
     effect(() => {
-      if (!this.checkout.isPaying()) untracked(() => this.flush());
+      if (!this.guard.phase()) untracked(() => this.flush());
     });
   }
 

@@ -44,7 +44,7 @@ const MOST = 9999;
             <span class="figures font-semibold">{{ unitPrice() * value() | appCurrency }}</span>
           </p>
         }
-        <app-num-keypad [typed]="text" (key)="pressKey($event)" (entered)="submit()" />
+        <app-num-keypad [typed]="[text, isUntouched]" (key)="pressKey($event)" (entered)="submit()" />
         <div class="grid grid-cols-2 gap-2">
           <button type="button" class="btn btn-large" (click)="closed.emit()">
             {{ 'COMMON.CANCEL' | translate }}

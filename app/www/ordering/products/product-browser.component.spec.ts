@@ -1,24 +1,29 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { expect, it, vi } from 'vitest';
+import { OrderToasts } from '../../basket/order-toasts';
 import { Checkout } from '../../checkout/checkout';
 import { Menu, readMenu } from '../../core/menus/menu';
 import { MenuService } from '../../core/menus/menu.service';
+import { pauseFor } from '../../core/requests/pause-for';
 import { LineAdding } from '../lines/line-adding';
 import { ProductBrowserComponent } from './product-browser.component';
 
 const category = (_id: string, ...products: object[]) => ({ _id, name: _id, products });
 const menuOf = (_id: string, ...sub_categories: object[]) => readMenu({ _id, name: _id, sub_categories });
-const soup = { _id: 'soup', name: 'Çorba', price: 10 };
+const soup = { _id: 'soup', name: 'Çorba', price: 10, barkod: '8690504012344' };
 
 async function drawn(...lists: Menu[]) {
   const menus = signal<Menu[]>(lists);
-  const addToBasket = vi.fn();
+  const addToBasket = vi.fn(() => Promise.resolve(true));
   const isPaying = signal(false);
+  const missed = vi.fn();
+  const always = { error: (_: string, { codes }: { codes: string }) => missed(codes) };
   TestBed.configureTestingModule({
     providers: [
       { provide: MenuService, useValue: { menus } },
       { provide: LineAdding, useValue: { addToBasket } },
+      { provide: OrderToasts, useValue: { always, dismiss: () => missed('') } },
       { provide: Checkout, useValue: { isPaying } },
     ],
   });
@@ -43,7 +48,7 @@ async function drawn(...lists: Menu[]) {
   const key = (key: string, target: EventTarget = document.body) =>
     target.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }));
   await browser.whenStable();
-  return { menus, addToBasket, isPaying, cards, press, search, type, key };
+  return { menus, addToBasket, isPaying, missed, cards, press, search, type, key };
 }
 
 it('shows new prices where one is, and the first category when this one is gone', async () => {
@@ -96,4 +101,23 @@ it('is ready for the next scan after an unknown code, and for the next customer 
   isPaying.set(false);
   await cards();
   expect(search.value).toBe('çor');
+});
+
+it('adds only what has the very code that was scanned, and names whatever it did not add', async () => {
+  const { search, type, key, addToBasket, missed } = await drawn(menuOf('a', category('b', soup)));
+  const scan = async (code: string) => {
+    type(code);
+    key('Enter', search);
+    await pauseFor();
+  };
+  await scan('90504012344');
+  expect(addToBasket).not.toHaveBeenCalled();
+  // A payment takes no more goods.
+  addToBasket.mockResolvedValue(false);
+  await scan('8690504012344');
+  await scan('8690504012344');
+  expect(missed).toHaveBeenLastCalledWith('90504012344, 2× 8690504012344');
+  addToBasket.mockResolvedValue(true);
+  await scan('8690504012344');
+  expect(missed).toHaveBeenLastCalledWith('90504012344, 8690504012344');
 });

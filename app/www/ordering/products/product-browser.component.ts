@@ -27,13 +27,17 @@ import { CloseButtonComponent } from '../../shell/widgets/close-button.component
 import { EmptyStateComponent } from '../../shell/widgets/empty-state.component';
 import { NoAnswerComponent } from '../../shell/widgets/no-answer.component';
 import { Dialogs } from '../../shell/window/dialogs';
+import { hearLostScans, scannedCode } from '../../shell/window/scanned-codes';
 import { topWindow } from '../../shell/window/window-stack';
 import { LineAdding } from '../lines/line-adding';
 import { MenuProductCardComponent } from './menu-product-card.component';
 import { ProductDescModalComponent } from './product-desc-modal.component';
+import { MissedScans } from './missed-scans';
 import { ProductSearch } from './product-search';
 
 const MIN_SEARCH_LENGTH = 2;
+/** Whoever types by hand ends a search earlier. */
+const BARCODE = /^\d{8,}$/;
 const FIRST_CARDS = 20;
 /** As many as a slow till draws between two frames of scrolling. */
 const MORE_CARDS = 12;
@@ -63,6 +67,7 @@ export class ProductBrowserComponent {
   private readonly productSearch = inject(ProductSearch);
   private readonly settings = inject(RestSettingsService);
   private readonly dialogs = inject(Dialogs);
+  private readonly missed = inject(MissedScans);
   private readonly keyboard = inject(KeyboardStateService);
   protected readonly adding = inject(LineAdding);
 
@@ -145,7 +150,11 @@ export class ProductBrowserComponent {
     });
     const typed = (event: KeyboardEvent) => this.searchByTyping(event);
     document.addEventListener('keydown', typed);
-    inject(DestroyRef).onDestroy(() => document.removeEventListener('keydown', typed));
+    const endHearing = hearLostScans((code) => this.missed.add(code));
+    inject(DestroyRef).onDestroy(() => {
+      document.removeEventListener('keydown', typed);
+      endHearing();
+    });
   }
 
   protected reload(): void {
@@ -174,10 +183,19 @@ export class ProductBrowserComponent {
   protected addFirst(event: Event): void {
     event.preventDefault();
     const field = this.searchField().nativeElement;
-    if (this.keyboard.open()) return field.blur();
-    const [first] = this.hasActiveProductSearch() ? this.displayedProducts() : [];
-    if (first) void this.adding.addToBasket(first, this.cards()[0]);
+    // A word that was begun, or a window that came up, may have left its letters beside the code.
+    const code = [scannedCode(event), this.searchTerm().trim()].find((text) => BARCODE.test(text));
+    if (!code && this.keyboard.open()) return field.blur();
+    const [found] = this.hasActiveProductSearch() ? this.displayedProducts() : [];
+    const first = code ? this.productSearch.withCode(code) : found;
+    void this.add(first, code ?? this.searchTerm().trim());
     field.select(); // The next word takes its place, also after a code that no product has.
+  }
+
+  private async add(product: MenuProduct | undefined, term: string): Promise<void> {
+    const isAdded = !!product && (await this.adding.addToBasket(product, this.cards()[0]));
+    if (isAdded) this.missed.madeUpFor(term);
+    else if (/\d/.test(term)) this.missed.add(term);
   }
 
   protected focusFirstCard(event: Event): void {

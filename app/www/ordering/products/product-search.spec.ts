@@ -22,6 +22,9 @@ const products = [
   { _id: '3', name: 'Zeytin', barcode: '8690504000015', desc: 'Ayvalık’tan' },
   { _id: '4', name: 'Acı sos', price: 20 },
   { _id: '5', name: 'Acı', price: 10 },
+  { _id: '6', name: 'Deterjan 45', barkod: '8690000001045', price: 1045 },
+  { _id: '7', name: 'Ekmek', plu: 1045 },
+  { _id: '8', name: 'Sakız', codes: ['8690000000017', ' 45 '] },
 ];
 
 it.each([
@@ -34,6 +37,8 @@ it.each([
   ['18', 'Kebap'],
   ['8690504000015', 'Zeytin'],
   ['ayvalik', 'Zeytin'],
+  ['1045', 'Ekmek,Deterjan 45'],
+  ['45', 'Sakız,Işıklı Çay,Deterjan 45,Ekmek'],
   ['ada', ''],
   ['true', ''],
 ])('finds for "%s" %s', (term, found) => {

@@ -3,7 +3,7 @@ import { foldTurkish } from '../../core/formats/fold-turkish';
 import { whenIdle } from '../../core/loading/when-idle';
 import { MenuProduct } from '../../core/menus/menu';
 import { MenuService } from '../../core/menus/menu.service';
-import { AFTER_NAME, BETWEEN, getProductSearchIndex } from './search-text';
+import { AFTER_NAME, BETWEEN, asCode, getProductSearchIndex } from './search-text';
 
 /** So many take a slow till a few milliseconds. */
 const PRODUCTS_AT_ONCE = 1000;
@@ -29,11 +29,16 @@ export class ProductSearch {
   }
 
   /**
-   * First what is called so, then what begins so: whoever types "ayran" and Enter wants no dish that comes with it. Else in
+   * First what has this very code, then what is called so, then what begins so: whoever types "ayran" and Enter wants no dish that comes with it. Else in
    * the order of the menus; a product that stands in two categories comes twice.
    */
   find(term: string): MenuProduct[] {
     return this.index().find(foldTurkish(term));
+  }
+
+  /** What a scanner reads is one product or none, never one whose code only contains it. */
+  withCode(code: string): MenuProduct | undefined {
+    return this.index().withCode(foldTurkish(code)).next().value;
   }
 }
 
@@ -57,15 +62,30 @@ class SearchIndex {
   }
 
   find(term: string): MenuProduct[] {
-    this.prepare(Infinity);
+    const coded = new Set(this.withCode(term));
     const [called, beginning, others]: MenuProduct[][] = [[], [], []];
     const { text, ends, products } = this;
-    for (let i = 0, at = text.indexOf(term); at >= 0; at = text.indexOf(term, ends[i])) {
-      while (ends[i] <= at) i++;
+    for (const [i, at] of this.places(term)) {
+      if (coded.has(products[i])) continue;
       const isBeginning = at === (ends[i - 1] ?? 0);
       if (!isBeginning) others.push(products[i]);
       else (text[at + term.length] === AFTER_NAME ? called : beginning).push(products[i]);
     }
-    return [...called, ...beginning, ...others];
+    return [...coded, ...called, ...beginning, ...others];
+  }
+
+  *withCode(code: string): Generator<MenuProduct, undefined> {
+    for (const [i] of this.places(asCode(code))) yield this.products[i];
+    return undefined;
+  }
+
+  /** Each product that has it, with the first place where. */
+  private *places(term: string): Generator<[number, number]> {
+    this.prepare(Infinity);
+    const { text, ends } = this;
+    for (let i = 0, at = text.indexOf(term); at >= 0; at = text.indexOf(term, ends[i])) {
+      while (ends[i] <= at) i++;
+      yield [i, at];
+    }
   }
 }

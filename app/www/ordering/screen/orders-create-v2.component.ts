@@ -18,6 +18,7 @@ import { Dialogs } from '../../shell/window/dialogs';
 import { DeskContests } from '../../tables/desks/desk-contests';
 import { DeskLeavingService, cameFrom } from '../../tables/desks/desk-leaving.service';
 import { TableService } from '../../tables/desks/table.service';
+import { NextSale } from '../lines/next-sale';
 import { BillBringing } from '../panel/bill-bringing';
 import { BasketPanelComponent } from '../panel/basket-panel.component';
 import { MobileBasketSheetComponent } from '../panel/mobile-basket-sheet.component';
@@ -57,13 +58,14 @@ const PRESETS_AFTER_MS = 300;
   ],
   templateUrl: './orders-create-v2.component.html',
   styleUrl: './orders-create-v2.component.css',
-  host: { '[inert]': 'isLeft() || isAtTerminal()' },
+  host: { '[inert]': 'isLeft() || (isAtTerminal() && !nextSale.hasBegun())' },
 })
 export class OrdersCreateV2Component {
   protected readonly tables = inject(TableService);
   protected readonly layout = inject(LayoutService);
   protected readonly view = inject(BasketView);
   protected readonly actions = inject(DeskActionList);
+  protected readonly nextSale = inject(NextSale);
   private readonly contests = inject(DeskContests);
   private readonly leaving = inject(DeskLeavingService);
   private readonly checkout = inject(Checkout);
@@ -77,8 +79,10 @@ export class OrdersCreateV2Component {
    * While a table is given back nobody means it with one more tap. After a sale a market's next customer may have
    * goods on the counter already.
    */
-  protected readonly isLeft = computed(() => !!this.leaving.leaving() && !this.checkout.isPaying());
-  /** The guest has the word: until then only the toast of the payment takes taps. */
+  protected readonly isLeft = computed(
+    () => !!this.leaving.leaving() && !this.checkout.isPaying() && !this.nextSale.hasBegun(),
+  );
+  /** The guest has the word: until then only the toast of the payment takes taps, and a market's products do. */
   protected readonly isAtTerminal = computed(() => this.guard.phase() === 'device');
 
   constructor() {

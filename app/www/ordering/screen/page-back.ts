@@ -17,6 +17,7 @@ import { Dialogs } from '../../shell/window/dialogs';
 import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
 import { DeskLockService } from '../../tables/desks/desk-lock.service';
 import { TableService } from '../../tables/desks/table.service';
+import { NextSale } from '../lines/next-sale';
 import { BasketView } from '../panel/basket-view';
 import { WaitingDishesComponent } from '../../sending/waiting-dishes.component';
 
@@ -34,6 +35,7 @@ export class PageBack {
   private readonly tickets = inject(KitchenTickets);
   private readonly basket = inject(BasketService);
   private readonly view = inject(BasketView);
+  private readonly nextSale = inject(NextSale);
   private readonly discount = inject(CheckDiscount);
   private readonly loyalty = inject(DeskLoyalty);
   private readonly toasts = inject(OrderToasts);
@@ -42,9 +44,11 @@ export class PageBack {
   private readonly confirm = inject(ConfirmService);
   private readonly translations = inject(Translations);
 
+  /** Those of a market's next customer would go, too. */
+  private readonly unsent = computed(() => Math.ceil(this.view.readyToSendCount()) + this.nextSale.count());
   /** Something is unsent or under way at the open table. */
   readonly hasWork = computed(
-    () => this.view.readyToSendCount() > 0 || this.checkout.isPaying() || this.sending.isSending(),
+    () => this.unsent() > 0 || this.checkout.isPaying() || this.sending.isSending(),
   );
 
   /** The questions that are being asked, so that a second tap asks none again. */
@@ -87,7 +91,7 @@ export class PageBack {
       if (!(await this.collected.mayLeave(desk._id))) return false;
       this.dialogs.closeAll();
     }
-    const unsent = Math.ceil(this.view.readyToSendCount());
+    const unsent = this.unsent();
     if (unsent && !(await this.isSureToLeaveBehind(unsent))) return false;
     const isAbandoned =
       this.basket.basketItems().every((line) => line.new) && !this.sending.isInDoubt(desk._id);

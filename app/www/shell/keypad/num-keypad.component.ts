@@ -59,8 +59,8 @@ export class NumKeypadComponent {
   readonly tall = input(false, { transform: booleanAttribute });
   readonly decimal = input(true);
   readonly disabled = input(false);
-  /** What the keys change: a scanned code is taken back from it. */
-  readonly typed = input<WritableSignal<string | null>>();
+  /** All that the keys change: a scanned code is taken back from it. */
+  readonly typed = input<readonly WritableSignal<unknown>[]>([]);
   readonly key = output<KeypadKey>();
   /** Enter on a keyboard. */
   readonly entered = output<void>();
@@ -74,9 +74,8 @@ export class NumKeypadComponent {
 
   constructor() {
     const remember = () => {
-      const typed = this.typed();
-      const before = typed?.() ?? null;
-      return () => typed?.set(before);
+      const before = this.typed().map((each) => [each, each()] as const);
+      return () => before.forEach(([each, value]) => each.set(value));
     };
     inject(DestroyRef).onDestroy(takeBackScans(remember));
   }

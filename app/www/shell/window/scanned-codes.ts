@@ -17,6 +17,21 @@ export function takeBackScans(remember: () => () => void): () => void {
   return () => keypads.delete(remember);
 }
 
+/** Those who want to know of codes that went nowhere. */
+const listeners = new Set<(code: string) => void>();
+
+/** The code that a scanner has typed before an Enter. */
+const codes = new WeakMap<Event, string>();
+
+/** Tells of each code that a window or an idle page has swallowed. Ends with the answer. */
+export function hearLostScans(heard: (code: string) => void): () => void {
+  listeners.add(heard);
+  return () => listeners.delete(heard);
+}
+
+/** What a scanner typed before this Enter, whatever else stands in the field; '' when a hand did. */
+export const scannedCode = (enter: Event): string => codes.get(enter) ?? '';
+
 /**
  * A barcode scanner types like a keyboard and ends with Enter, which confirms whatever window is open: a payment, say, of an
  * amount with 13 digits. So a window gets a character only when no other has followed as fast as a cable brings them. What
@@ -63,10 +78,14 @@ export function ignoreScannedCodes(signal?: AbortSignal): void {
     const isGuarded = !!topWindow() || isPinTyped();
     const isField = !!(event.target as Element).closest(FIELD);
     const isWanted = isField && (!topWindow() || !run.some(isDigit));
-    if (event.key === 'Enter' && isScanned(run) && !isWanted) {
+    const code = event.key === 'Enter' && isScanned(run) ? codeOf(run) : '';
+    if (code) codes.set(event, code);
+    if (code && !isWanted) {
       held = [];
       takeBack?.forEach((undo) => undo());
       begin();
+      // In a field it stands where everybody sees it, and what is typed for a PIN is nobody's business.
+      if (!isField && !isPinTyped()) listeners.forEach((tell) => tell(code));
       // A space alone presses the button that has the focus.
     } else if (isGuarded && isCharacter(event) && !isField && (event.key !== ' ' || run.length > 1)) {
       held.push(event);
@@ -94,6 +113,12 @@ const isScanned = (presses: readonly KeyboardEvent[]): boolean =>
       last.every((press, i) => !i || press.timeStamp - last[i - 1].timeStamp <= gapMs)
     );
   });
+
+const codeOf = (presses: readonly KeyboardEvent[]): string =>
+  presses
+    .filter(isCharacter)
+    .map(({ key }) => key)
+    .join('');
 
 const isPinTyped = (): boolean => !!document.querySelector('[data-takes-pin]');
 
