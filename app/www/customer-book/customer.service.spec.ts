@@ -24,9 +24,11 @@ it('finds customers page by page, and by what they are called', async () => {
   expect(await find(' yılmaz ')).toEqual({ names: ['Ayşe Yılmaz', 'Mehmet Yılmaz'], hasMore: false });
 });
 
-function remove(customer: Customer | null, isSure = true): Promise<boolean> {
+async function remove(customer: Customer | null, isSure = true, text?: string): Promise<boolean> {
   const isGone = book.deleteCustomer(customer!);
-  TestBed.inject(ConfirmService).answer(isSure);
+  const confirm = TestBed.inject(ConfirmService);
+  await vi.waitFor(() => expect(confirm.question()).toMatchObject({ text }));
+  confirm.answer(isSure);
   return isGone;
 }
 
@@ -103,12 +105,15 @@ it('says why a customer stays, and takes one for deleted whom another till has d
     Customer,
     Customer,
   ];
-  expect(await remove(kept, false)).toBe(false);
+  // Since the list was read, a check was closed on this account.
+  await bed.ask('/customer/update', { customer: { _id: kept._id, total_debt: 150 }, cari: true });
+  const owes = 'CUSTOMERS.DELETE_OWES';
+  expect(await remove({ ...kept, total_debt: 0 }, false, owes)).toBe(false);
   const no = { status: false, message: 'Açık borcu var' };
   await bed.control('faults', { method: 'POST', path: '/customer/delete', status: 200, body: no });
-  expect(await remove(kept)).toBe(false);
+  expect(await remove(kept, true, owes)).toBe(false);
   await bed.control('faults', { method: 'POST', path: '/customer/delete', status: 200 });
-  expect(await remove(kept)).toBe(false);
+  expect(await remove(kept, true, owes)).toBe(false);
   await bed.ask('/customer/delete', { customer_id: other._id });
   expect(await remove(other)).toBe(true);
   expect(bed.toasts).toEqual([

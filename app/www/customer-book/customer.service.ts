@@ -1,4 +1,5 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
+import { CurrencyStateService } from '../core/formats/currency-state.service';
 import { Translations } from '../core/languages/translations';
 import { changedFields } from '../core/records/same-record';
 import { ServerRecord, amountOf, listOf, recordOf, textOf } from '../core/records/server-record';
@@ -37,6 +38,7 @@ export class CustomerService {
   private readonly toasts = inject(Toasts);
   private readonly translations = inject(Translations);
   private readonly confirm = inject(ConfirmService);
+  private readonly currency = inject(CurrencyStateService);
 
   /** Updates follow each other: each sends all of a customer, and must know what the one before has changed. */
   private updating: Promise<unknown> = Promise.resolve();
@@ -107,8 +109,13 @@ export class CustomerService {
 
   /** Asks before, and says whether the customer is gone. */
   async deleteCustomer(customer: Customer): Promise<boolean> {
+    // A check may have been closed on the account since the list was read.
+    const now = await this.fetchSingleCustomer(customer._id, silently).catch(() => null);
+    const debt = (now ?? customer).total_debt;
+    const amount = this.currency.format(debt);
     const isSure = await this.confirm.ask({
       title: this.translations.text('CUSTOMERS.DELETE_CONFIRM', { name: customerName(customer) }),
+      text: debt > 0 ? this.translations.text('CUSTOMERS.DELETE_OWES', { amount }) : undefined,
       confirm: this.translations.text('CUSTOMERS.DELETE'),
       danger: true,
     });

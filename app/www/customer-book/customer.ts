@@ -50,6 +50,9 @@ export function readCustomer(value: unknown): Customer | null {
   };
 }
 
+/** Older records don't say it. */
+export const isInUse = (customer: ServerRecord): boolean => customer['is_active'] !== false;
+
 /** By what people call them; a telephone number when nobody knows more. */
 export function customerName({ musteri_tipi, sirket, ad, soyad, name, tel }: Customer): string {
   const company = musteri_tipi === 'tuzel' ? sirket : '';

@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, DestroyRef, inject } from '@angular/core';
 import { TranslatePipe } from '../../core/languages/translations';
-import { customerName } from '../../customer-book/customer';
+import { Customer, customerName, isInUse } from '../../customer-book/customer';
 import { CustomerService } from '../../customer-book/customer.service';
 import { CustomerAddModalComponent } from '../../customer-book/edit/customer-add-modal.component';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
@@ -42,8 +42,16 @@ const TYPING_MS = 350;
     <div class="list" (appNearEnd)="found.more()">
       @for (customer of found.rows(); track customer._id) {
         @let isChosen = draft.customer()?._id === customer._id;
-        <button type="button" [attr.aria-pressed]="isChosen" (click)="draft.customer.set(customer)">
+        <button
+          type="button"
+          [attr.aria-pressed]="isChosen"
+          [disabled]="!mayOwe(customer)"
+          (click)="draft.customer.set(customer)"
+        >
           <span class="name">{{ nameOf(customer) }}</span>
+          @if (!mayOwe(customer)) {
+            <span>{{ 'ORDERS_V2.PAYMENT_MODAL.CARI_INACTIVE' | translate }}</span>
+          }
           <span class="figures">{{ customer.tel || '-' }}</span>
           <app-line-icon [name]="isChosen ? 'check' : ''" />
         </button>
@@ -74,6 +82,7 @@ export class AccountPickerComponent {
   private readonly book = inject(CustomerService);
   private readonly dialogs = inject(Dialogs);
   protected readonly nameOf = customerName;
+  protected readonly mayOwe = isInUse;
 
   protected readonly found = new PagedList(
     (search: string, skip) => this.book.findCustomers({ search, customer_type: 'cariUser' }, skip),
@@ -101,8 +110,13 @@ export class AccountPickerComponent {
   protected async find(search: string): Promise<void> {
     const text = ++this.texts;
     await this.found.ask(search);
-    // The first of all customers owes nothing only because he stands first.
-    if (text === this.texts && search.trim()) this.draft.customer.set(this.found.rows()[0] ?? null);
+    // Nobody owes anything only because he stands first.
+    const rows = this.found.rows();
+    if (text === this.texts && search.trim() && rows.length === 1) this.choose(rows[0]);
+  }
+
+  private choose(customer: Customer): void {
+    if (isInUse(customer)) this.draft.customer.set(customer);
   }
 
   protected async add(): Promise<void> {
@@ -111,7 +125,7 @@ export class AccountPickerComponent {
     if (!added?.customer) return this.found.again();
     this.texts++;
     this.found.putFirst(added.customer);
-    this.draft.customer.set(added.customer);
+    this.choose(added.customer);
     // The next Enter goes on with the payment.
     (document.activeElement as HTMLElement | null)?.blur();
   }

@@ -29,6 +29,7 @@ import {
   requiredFields,
   whatIsMissing,
 } from './customer-form';
+import { homeCountry } from './home-country';
 
 /** Adds somebody to the customer book, or changes who stands there. */
 @Component({
@@ -62,8 +63,9 @@ export class CustomerAddModalComponent {
   readonly confirmed = output<{ customer: Customer | null }>();
   readonly closed = output<void>();
 
+  private readonly country = homeCountry();
   private readonly opened = computed(() =>
-    formOf(this.customer() ?? {}, this.cariOnly() ? 'cariUser' : 'callerUser'),
+    formOf(this.customer() ?? {}, this.cariOnly() ? 'cariUser' : 'callerUser', this.country()),
   );
   protected readonly form = linkedSignal(this.opened);
   protected readonly isOnAccount = computed(() => this.form().customerType === 'cariUser');

@@ -29,7 +29,7 @@ it.each<[string, string | null, CustomerForm['customerType'], Partial<CustomerFo
   ['a company: its own fields first', 'TAX_OFFICE', 'cariUser', { ...company, vergi_dairesi: '', il: '' }],
   ['the place', 'CITY', 'cariUser', { ...company, il: ' ' }],
 ])('%s', (_, missing, customerType, fields) =>
-  expect(whatIsMissing({ ...formOf({}, customerType), ...fields })).toBe(
+  expect(whatIsMissing({ ...formOf({}, customerType, 'France'), ...fields })).toBe(
     missing && `CUSTOMERS.TOAST.REQUIRED_${missing}`,
   ),
 );
@@ -42,11 +42,16 @@ it('writes a new customer without blanks and empty lines', () => {
   expect(written['adresList']).toEqual([{ adres: '', tarif: '', bolge: '', city: 'İzmir' }]);
   expect(written).not.toHaveProperty('il');
 
-  const account = { ...formOf({}, 'cariUser'), ...company, mails: [' a@b.c ', '', 'd@e.f'], addresses };
+  const account = {
+    ...formOf({}, 'cariUser', 'France'),
+    ...company,
+    mails: [' a@b.c ', '', 'd@e.f'],
+    addresses,
+  };
   expect(newRecordOf(account)).toMatchObject({
     name: '',
     musteri_vkn: '0012',
-    ulke: 'Türkiye',
+    ulke: 'France',
     mail: 'a@b.c',
     mails: ['a@b.c', 'd@e.f'],
     adresList: [],
@@ -114,12 +119,12 @@ it.each<[string, ServerRecord, Partial<CustomerForm>, ServerRecord]>([
     'an account without a country gets the one that showed',
     { customerType: 'cariUser', ulke: '' },
     { note: 'x' },
-    { ulke: 'Türkiye' },
+    { ulke: 'France' },
   ],
   ['a caller keeps an address without a field', { mail: 'a@b.c' }, { note: 'x' }, { mail: 'a@b.c' }],
 ])('%s', (_, record, edited, saved) => {
   const customer = { _id: '1', ...record };
-  const opened = formOf(customer);
+  const opened = formOf(customer, undefined, 'France');
   expect(changedRecordOf(customer, opened, { ...opened, ...edited })).toMatchObject(saved);
 });
 

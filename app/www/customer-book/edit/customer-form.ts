@@ -1,7 +1,7 @@
 import { withListChange } from '../../core/records/list-changes';
 import { changedFields } from '../../core/records/same-record';
 import { ServerRecord, isSet, listOf, recordsOf, textOf } from '../../core/records/server-record';
-import { COUNTED, CustomerFields, CustomerType, readCustomer } from '../customer';
+import { COUNTED, CustomerFields, CustomerType, isInUse, readCustomer } from '../customer';
 
 /** Where something is delivered: the address, how to find it, its region and its city. */
 export interface CustomerAddress {
@@ -36,7 +36,12 @@ export interface CustomerForm {
 
 export const emptyAddress: CustomerAddress = { adres: '', tarif: '', bolge: '', city: '' };
 
-export function formOf(record: ServerRecord, customerType: CustomerType = 'callerUser'): CustomerForm {
+/** `country` stands there for whoever has none. */
+export function formOf(
+  record: ServerRecord,
+  customerType: CustomerType = 'callerUser',
+  country = '',
+): CustomerForm {
   const text = (field: string) => textOf(record[field]);
   const name = text('name') === '-' ? '' : text('name');
   const kind = text('musteri_tipi').toLowerCase();
@@ -53,10 +58,10 @@ export function formOf(record: ServerRecord, customerType: CustomerType = 'calle
     sirket: text('sirket'),
     musteri_vkn: text('musteri_vkn'),
     vergi_dairesi: text('vergi_dairesi'),
-    ulke: text('ulke') || 'Türkiye',
+    ulke: text('ulke') || country,
     il: text('il'),
     ilce: text('ilce'),
-    is_active: record['is_active'] !== false,
+    is_active: isInUse(record),
     send_sms: isSet(record['send_sms']),
     send_mail: isSet(record['send_mail']),
     mails: mails.length ? mails : [''],
@@ -149,7 +154,7 @@ export function changedRecordOf(
     ...Object.fromEntries(kept),
     ...changed,
     // The form shows one for who has none.
-    ...(current.customerType === 'cariUser' && !textOf(newest['ulke']) && { ulke: after['ulke'] }),
+    ...(current.customerType === 'cariUser' && !textOf(newest['ulke']) && { ulke: is.ulke }),
     // Older records know only the whole name, and keep their addresses under another one.
     ...('name' in changed && { ad, soyad }),
     ...('adresList' in changed && {

@@ -17,6 +17,7 @@ import { CustomerService } from '../../customer-book/customer.service';
 import { AccountFieldsComponent } from '../../customer-book/edit/account-fields.component';
 import { AddressFieldsComponent } from '../../customer-book/edit/address-fields.component';
 import { addressesOf, changedRecordOf, formOf } from '../../customer-book/edit/customer-form';
+import { homeCountry } from '../../customer-book/edit/home-country';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { EmptyStateComponent } from '../../shell/widgets/empty-state.component';
 import { TextFieldComponent } from '../../shell/widgets/text-field.component';
@@ -63,7 +64,8 @@ export class CustomerDetailComponent {
   protected readonly hasSeenOrders = signal(false);
 
   protected readonly isOnAccount = computed(() => this.customer()?.customerType === 'cariUser');
-  protected readonly known = computed(() => formOf(this.customer() ?? {}));
+  private readonly country = homeCountry();
+  protected readonly known = computed(() => formOf(this.customer() ?? {}, undefined, this.country()));
   protected readonly addresses = computed(() => addressesOf(this.customer() ?? {}));
   protected readonly nameOf = customerName;
   protected readonly kindLabel = kindLabel;

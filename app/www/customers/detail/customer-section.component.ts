@@ -3,6 +3,7 @@ import { TranslatePipe, Translations } from '../../core/languages/translations';
 import { Toasts } from '../../core/toasts/toasts';
 import { Customer } from '../../customer-book/customer';
 import { CustomerForm, formOf, whatIsMissing } from '../../customer-book/edit/customer-form';
+import { homeCountry } from '../../customer-book/edit/home-country';
 import { BusyButtonComponent } from '../../shell/widgets/busy-button.component';
 
 /** Saves what was changed between two states of a form, and says whether it did. */
@@ -54,6 +55,7 @@ export class CustomerSectionComponent {
   /** Without what an account needs, nothing is saved here. */
   readonly isAccount = input(false, { transform: booleanAttribute });
 
+  private readonly country = homeCountry();
   private opened = formOf({});
   /** What is being changed; null while it is only shown. */
   readonly form = signal<CustomerForm | null>(null);
@@ -64,7 +66,7 @@ export class CustomerSectionComponent {
   }
 
   protected start(): void {
-    this.opened = formOf(this.customer());
+    this.opened = formOf(this.customer(), undefined, this.country());
     const { musteri_tipi, sirket, musteri_vkn, vergi_dairesi } = this.opened;
     // Older accounts don't say whose they are.
     const kind = musteri_tipi || (sirket || musteri_vkn || vergi_dairesi ? 'tuzel' : 'gercek');

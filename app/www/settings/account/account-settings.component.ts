@@ -4,6 +4,7 @@ import { FailureToasts } from '../../core/requests/failure-toasts';
 import { NoAnswer } from '../../core/requests/server-calls';
 import { AccountApiService } from '../../core/session/account-api.service';
 import { AuthService } from '../../core/session/auth.service';
+import { TokenStorageService } from '../../core/session/token-storage.service';
 import { Toasts } from '../../core/toasts/toasts';
 import { SettingsGroupComponent } from '../../shell/settings/settings-group.component';
 import { SettingsPageComponent } from '../../shell/settings/settings-page.component';
@@ -32,6 +33,7 @@ import { firstInitials, ownerOf } from './owner';
 export class AccountSettingsComponent {
   private readonly auth = inject(AuthService);
   private readonly account = inject(AccountApiService);
+  private readonly storage = inject(TokenStorageService);
   private readonly confirm = inject(ConfirmService);
   private readonly failures = inject(FailureToasts);
   private readonly toasts = inject(Toasts);
@@ -73,7 +75,10 @@ export class AccountSettingsComponent {
   protected async deleteAccount(): Promise<void> {
     const isSure = await this.confirm.ask({
       title: this.translations.text('SETTINGS.ACCOUNT.DELETE_ACCOUNT.MODAL_TITLE'),
-      text: this.translations.text('SETTINGS.ACCOUNT.DELETE_ACCOUNT.MODAL_DESC'),
+      text: this.translations.text('SETTINGS.ACCOUNT.DELETE_ACCOUNT.BUSINESS_DESC', {
+        business: this.storage.getRest()?.name ?? '-',
+        email: this.owner().email,
+      }),
       confirm: this.translations.text('SETTINGS.ACCOUNT.DELETE_ACCOUNT.CONFIRM'),
       cancel: this.translations.text('SETTINGS.ACCOUNT.DELETE_ACCOUNT.CANCEL'),
       danger: true,

@@ -1,8 +1,10 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
-import { Desk, readDesk } from '../../checks/desk';
+import { Desk, DeskStatus, readDesk } from '../../checks/desk';
+import { PrimarySocketService } from '../../core/channels/primary-socket.service';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
 import { ConfirmService } from '../../shell/window/confirm.service';
+import { DeskNews } from '../../tables/desks/desk-news';
 import { Saloon } from '../../tables/saloons/saloon';
 import { SaloonService } from '../../tables/saloons/saloon.service';
 import { RoomEditing } from './room-editing';
@@ -87,4 +89,32 @@ it('sends nothing for what another till has deleted', async () => {
   const sent = await bed.control<{ method: string }[]>('requests');
   expect(sent.filter(({ method }) => method === 'POST')).toEqual([]);
   expect(told().slice(-3)).toEqual(['DESK_GONE', 'SALOON_GONE', 'SALOON_GONE']);
+});
+
+it('deletes no desk, and no room with it, at which a waiter takes the first order', async () => {
+  await editing.saveSaloon(null, 'Balkon');
+  const balcony = saloons.selectedSaloon()!;
+  await editing.saveDesk(null, balcony._id, 'B 1');
+  const held = { ...deskNamed('B 1'), status: DeskStatus.held, locked_by: 'Can' };
+  await bed.ask('/table/save', { saloon_id: balcony._id, table: held });
+  const answering = vi.spyOn(TestBed.inject(PrimarySocketService), 'emit').mockImplementation(() => {
+    TestBed.inject(DeskNews).holderSaid(held._id, { till: 'other', since: 0 });
+  });
+  await editing.removeDesk(held);
+  await editing.removeSaloon(balcony);
+  expect(bed.toasts.slice(-2)).toEqual(['TABLES.DESKS_IN_USE', 'TABLES.DESKS_IN_USE']);
+  expect(names()).toContain('Balkon');
+  // That till went away without giving it back.
+  answering.mockReturnValue();
+  await editing.removeDesk(held);
+  await editing.removeSaloon(balcony);
+  expect(names()).not.toContain('Balkon');
+});
+
+it('says that another room has a desk of the same name', async () => {
+  const { name } = desks()[0];
+  await editing.saveSaloon(null, 'Balkon');
+  await editing.saveDesk(null, saloons.selectedSaloonId(), name);
+  await vi.waitFor(() => expect(bed.toasts).toContain('TABLES.NAME_ELSEWHERE'));
+  expect(deskNamed(name)).toBeDefined();
 });

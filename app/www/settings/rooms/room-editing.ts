@@ -1,9 +1,11 @@
 import { Injectable, inject, signal } from '@angular/core';
 import { Desk } from '../../checks/desk';
-import { Translations } from '../../core/languages/translations';
+import { foldTurkish } from '../../core/formats/fold-turkish';
+import { TextParams, Translations } from '../../core/languages/translations';
 import { NoAnswer } from '../../core/requests/server-calls';
 import { Toasts } from '../../core/toasts/toasts';
 import { ConfirmService } from '../../shell/window/confirm.service';
+import { DeskNews } from '../../tables/desks/desk-news';
 import { TableService } from '../../tables/desks/table.service';
 import { Saloon, SaloonWithDesks } from '../../tables/saloons/saloon';
 import { SaloonChangesService } from '../../tables/saloons/saloon-changes.service';
@@ -21,6 +23,7 @@ const quietly = { silent: true };
 export class RoomEditing {
   private readonly changes = inject(SaloonChangesService);
   private readonly confirm = inject(ConfirmService);
+  private readonly news = inject(DeskNews);
   private readonly saloons = inject(SaloonService);
   private readonly tables = inject(TableService);
   private readonly toasts = inject(Toasts);
@@ -71,6 +74,7 @@ export class RoomEditing {
         );
       const desk = { _id: edited?._id, saloon_id: saloonId, name };
       await this.changes.saveDesk(desk, afterSilence(hasArrived));
+      if (edited?.name !== name) void this.tellOfNamesake(saloonId, name);
       await this.reload(saloonId);
       return true;
     });
@@ -85,6 +89,14 @@ export class RoomEditing {
     });
   }
 
+  /** Dishes go to the wrong guests where two tables have one name: it is all that stands on a ticket. */
+  private async tellOfNamesake(saloonId: string, name: string): Promise<void> {
+    const isNamesake = (desk: Desk) => foldTurkish(desk.name) === foldTurkish(name);
+    const room = (await this.saloons.peekOtherRooms(saloonId)).find(({ desks }) => desks.some(isNamesake));
+    const words = { name, room: room?.name ?? '' };
+    if (room) this.toasts.warning(this.translations.text('TABLES.NAME_ELSEWHERE', words));
+  }
+
   private async isEmptySaloon(saloonId: string): Promise<boolean> {
     const saloon = await this.newest(saloonId);
     if (!saloon) return false;
@@ -93,14 +105,22 @@ export class RoomEditing {
     const desks = await Promise.all(
       saloon.desks.map((desk) => (desk.adisyon.is_summary && hasCheck(desk) ? read(desk) : desk)),
     );
-    if (!desks.some((desk) => isOccupied(desk, saloon))) return true;
-    return this.refuse('SETTINGS.TABLE_SALOON_PAGE.SALOON_DELETE_NEEDS_EMPTY');
+    if (desks.some((desk) => isOccupied(desk, saloon)))
+      return this.refuse('SETTINGS.TABLE_SALOON_PAGE.SALOON_DELETE_NEEDS_EMPTY');
+    return this.areFree(desks);
   }
 
   private async isEmptyDesk(deskId: string): Promise<boolean> {
     const desk = await this.tables.getTable(deskId, quietly);
     if (!desk) return !this.sayDeskIsGone();
-    return !hasCheck(desk) || this.refuse('SETTINGS.TABLE_SALOON_PAGE.OCCUPIED_DESK_DELETE');
+    if (hasCheck(desk)) return this.refuse('SETTINGS.TABLE_SALOON_PAGE.OCCUPIED_DESK_DELETE');
+    return this.areFree([desk]);
+  }
+
+  /** A waiter may have opened one, and have its first order in the hand: the server knows of none. */
+  private async areFree(desks: readonly Desk[]): Promise<boolean> {
+    const names = await this.news.namesInUse(desks);
+    return !names || this.refuse('TABLES.DESKS_IN_USE', { names });
   }
 
   /** Null, and the person has been told, when another till has deleted it. */
@@ -151,8 +171,8 @@ export class RoomEditing {
     return true;
   }
 
-  private refuse(text: string): false {
-    this.toasts.error(this.translations.text(text), { id: text });
+  private refuse(text: string, params?: TextParams): false {
+    this.toasts.error(this.translations.text(text, params), { id: text });
     return false;
   }
 }

@@ -3,6 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it } from 'vitest';
 import { AuthService } from '../../core/session/auth.service';
 import { ConfirmService } from '../../shell/window/confirm.service';
+import { DeskNews } from '../desks/desk-news';
 import { FloorPlanService } from '../floor/floor-plan.service';
 import { SaloonService } from '../saloons/saloon.service';
 import { settle, tablesBed } from '../testing/tables-bed';
@@ -161,4 +162,16 @@ it('brings over an older plan, without the desks of the tables that it replaces'
   drawing.undo();
   expect(drawing.draft().height).toBe(800);
   expect(Object.keys(drawing.draft().newDesks)).toHaveLength(1);
+});
+
+it('saves no plan that deletes a table at which a waiter takes the first order', async () => {
+  await open();
+  drawing.mutate((draft) => ({ ...draft, tables: [], deletedDesks: ['d'] }));
+  void saving.save();
+  await bed.answer('/saloon/get', { ...room, desks: [{ ...desk, status: 1, locked_by: 'Can' }] });
+  TestBed.inject(DeskNews).holderSaid('d', { till: 'other', since: 0 });
+  await settle();
+  expect(bed.told.at(-1)).toBe('TABLES.DESKS_IN_USE');
+  expect(bed.server.match(({ url }) => url.endsWith(save))).toEqual([]);
+  expect([drawing.isDirty(), saving.saving()]).toEqual([true, false]);
 });

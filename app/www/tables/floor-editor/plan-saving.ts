@@ -7,6 +7,7 @@ import { AuthService } from '../../core/session/auth.service';
 import { readFromDevice } from '../../core/storage/device-storage';
 import { Toasts } from '../../core/toasts/toasts';
 import { ConfirmService } from '../../shell/window/confirm.service';
+import { DeskNews } from '../desks/desk-news';
 import { FloorPlan, withRoomForAll } from '../floor/floor-plan';
 import { FloorPlanError, FloorPlanService } from '../floor/floor-plan.service';
 import { SaloonService } from '../saloons/saloon.service';
@@ -24,6 +25,7 @@ const LEGACY_LAYOUT_KEY = 'table-layout-v2:';
 export class PlanSaving {
   private readonly drawing = inject(FloorDrawing);
   private readonly adding = inject(FloorAdding);
+  private readonly news = inject(DeskNews);
   private readonly plans = inject(FloorPlanService);
   private readonly saloons = inject(SaloonService);
   private readonly auth = inject(AuthService);
@@ -103,7 +105,9 @@ export class PlanSaving {
     const saloonId = this.saloonId();
     const draft = this.drawing.draft();
     const isThere = (id: string) => this.drawing.roomDesks().some(({ _id }) => _id === id);
+    const deleteDesks = draft.deletedDesks.filter(isThere);
     try {
+      if (deleteDesks.length && !(await this.areFree(deleteDesks))) return;
       const { plan, skipped_desks } = await this.plans.savePlan({
         saloonId,
         baseVersion,
@@ -112,7 +116,7 @@ export class PlanSaving {
           tables: draft.tables.filter(({ desk_id }) => this.drawing.desksById().has(desk_id)),
         },
         newDesks: Object.entries(draft.newDesks).map(([temp_id, name]) => ({ temp_id, name })),
-        deleteDesks: draft.deletedDesks.filter(isThere),
+        deleteDesks,
       });
       keepDraft(saloonId, null);
       this.conflict.set(null);
@@ -190,10 +194,18 @@ export class PlanSaving {
 
   /** Nobody waits for them to draw. */
   private async readOtherRooms(saloonId: string): Promise<void> {
-    const others = this.saloons.saloons().filter(({ _id, type }) => _id !== saloonId && !type);
-    const rooms = await Promise.all(others.map(({ _id }) => this.plans.loadRoom(_id).catch(() => null)));
+    const rooms = await this.saloons.peekOtherRooms(saloonId);
     if (saloonId !== this.saloonId()) return;
-    this.drawing.namesElsewhere.set(rooms.flatMap((room) => room?.desks.map(({ name }) => name) ?? []));
+    this.drawing.namesElsewhere.set(rooms.flatMap(({ desks }) => desks.map(({ name }) => name)));
+  }
+
+  /** Somebody may have opened one since it was taken off the plan, and have its first order in the hand. */
+  private async areFree(deskIds: readonly string[]): Promise<boolean> {
+    const room = await this.plans.loadRoom(this.saloonId());
+    const desks = room?.desks.filter(({ _id }) => deskIds.includes(_id)) ?? [];
+    const names = await this.news.namesInUse(desks);
+    if (names) this.toasts.error(this.translations.text('TABLES.DESKS_IN_USE', { names }));
+    return !names;
   }
 
   private hold(isHeld: boolean): void {

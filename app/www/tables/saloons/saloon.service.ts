@@ -4,7 +4,7 @@ import { Translations } from '../../core/languages/translations';
 import { listOf } from '../../core/records/server-record';
 import { environment } from '../../core/requests/environment';
 import { Retries } from '../../core/requests/retries';
-import { CallOptions, ServerCalls } from '../../core/requests/server-calls';
+import { CallOptions, ServerCalls, silently } from '../../core/requests/server-calls';
 import { orNone } from '../../core/requests/server-failures';
 import { Toasts } from '../../core/toasts/toasts';
 import { LiveDesks } from './live-desks';
@@ -99,6 +99,15 @@ export class SaloonService {
   /** A look into a saloon that changes nothing on the screen. */
   peekSaloon(saloonId: string, options?: CallOptions): Promise<SaloonWithDesks | null> {
     return this.readSaloon(saloonId, options);
+  }
+
+  /** The other rooms as far as they answer, without the platforms': no ticket says from which room it comes. */
+  async peekOtherRooms(saloonId: string): Promise<SaloonWithDesks[]> {
+    const others = this.saloons().filter(({ _id, type }) => _id !== saloonId && !type);
+    const rooms = await Promise.all(
+      others.map(({ _id }) => this.readSaloon(_id, silently).catch(() => null)),
+    );
+    return rooms.filter((room) => room !== null);
   }
 
   /** Brings the list up to date in the background, however long that takes. */

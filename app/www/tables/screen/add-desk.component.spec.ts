@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
+import { Translations } from '../../core/languages/translations';
 import { SaloonService } from '../saloons/saloon.service';
 import { settle, tablesBed } from '../testing/tables-bed';
 import { AddDeskComponent } from './add-desk.component';
@@ -34,4 +35,26 @@ it('closes when the table is there, also when its answer got lost or its second 
     'SETTINGS.TABLE_SALOON.TOAST.TABLE_SAVE_SUCCESS',
     'closed',
   ]);
+});
+
+it('proposes a name that no room has, and leaves one that somebody has typed', async () => {
+  const bed = tablesBed();
+  TestBed.inject(SaloonService)
+    .fetchSaloons()
+    .catch(() => undefined);
+  await bed.answer('/saloon/get_saloons', [{ _id: 'a' }, { _id: 'b' }, { _id: 'c', type: 'getir' }]);
+  await bed.answer('/saloon/get', { _id: 'a', desks: [{ _id: '1', name: 'Masa 2' }] });
+  const words = vi.spyOn(TestBed.inject(Translations), 'text');
+  words.mockImplementation((_, params) => `Masa ${String(params?.['n'])}`);
+  const windows = [1, 2].map(() => TestBed.createComponent(AddDeskComponent));
+  await Promise.all(windows.map((window) => window.whenStable()));
+  expect(windows.map(({ componentInstance }) => componentInstance['name']())).toEqual(['Masa 3', 'Masa 3']);
+  const typed = document.createElement('input');
+  typed.value = 'Balkon';
+  windows[1].componentInstance['type'](typed);
+  const garden = { _id: 'b', desks: [{ _id: '2', name: 'Masa 7' }] };
+  for (const asked of bed.server.match(({ url }) => url.endsWith('/saloon/get')))
+    asked.flush({ status: true, data: garden });
+  await settle();
+  expect(windows.map(({ componentInstance }) => componentInstance['name']())).toEqual(['Masa 8', 'Balkon']);
 });

@@ -1,4 +1,14 @@
-import { ChangeDetectionStrategy, Component, inject, output, signal } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  ElementRef,
+  afterRenderEffect,
+  computed,
+  inject,
+  output,
+  signal,
+  viewChild,
+} from '@angular/core';
 import { TranslatePipe, Translations } from '../../core/languages/translations';
 import { NoAnswer } from '../../core/requests/server-calls';
 import { Toasts } from '../../core/toasts/toasts';
@@ -31,15 +41,29 @@ export class AddDeskComponent {
   /** A try that got no answer: when it has arrived, the server refuses the next one. */
   private wasLost = false;
 
-  protected readonly name = signal(
-    this.translations.text('TABLES.DEFAULT_DESK_NAME', {
-      n: nextDeskNumber(this.saloons.desks().map(({ now }) => now().name)),
-    }),
-  );
+  private readonly field = viewChild.required<ElementRef<HTMLInputElement>>('field');
+  private readonly namesElsewhere = signal<readonly string[]>([]);
+  private readonly hasLookedElsewhere = this.lookElsewhere();
+  /** Null until somebody has chosen a name. */
+  private readonly chosen = signal<string | null>(null);
+  protected readonly name = computed(() => {
+    const names = this.saloons.desks().map(({ now }) => now().name);
+    const n = nextDeskNumber([...names, ...this.namesElsewhere()]);
+    return this.chosen() ?? this.translations.text('TABLES.DEFAULT_DESK_NAME', { n });
+  });
   protected readonly isCreatingDesk = signal(false);
 
+  constructor() {
+    // A new proposal would stand beside what is typed next.
+    afterRenderEffect(() => {
+      this.name();
+      const field = this.field().nativeElement;
+      if (this.chosen() === null && document.activeElement === field) field.select();
+    });
+  }
+
   protected type(field: HTMLInputElement): void {
-    this.name.set(firstLetters(field.value, LONGEST_NAME));
+    this.chosen.set(firstLetters(field.value, LONGEST_NAME));
     if (field.value !== this.name()) field.value = this.name();
   }
 
@@ -49,6 +73,9 @@ export class AddDeskComponent {
     if (!this.name().trim()) return this.refuse('ENTER_TABLE_NAME');
     this.isCreatingDesk.set(true);
     try {
+      if (this.chosen() === null) await this.hasLookedElsewhere;
+      // The new desk itself would propose the next name, and a second try would add another one.
+      this.chosen.set(this.name());
       const desk = { name: this.name(), saloon_id: saloonId, temp: true };
       await this.changes.saveDesk(desk, (failure) => this.hasArrived(failure, desk));
     } catch {
@@ -58,6 +85,11 @@ export class AddDeskComponent {
     }
     this.closed.emit();
     await this.saloons.fetchSaloon(saloonId).catch(() => undefined); // This too.
+  }
+
+  private async lookElsewhere(): Promise<void> {
+    const rooms = await this.saloons.peekOtherRooms(this.saloons.selectedSaloonId());
+    this.namesElsewhere.set(rooms.flatMap(({ desks }) => desks.map(({ name }) => name)));
   }
 
   private async hasArrived(failure: unknown, desk: { name: string; saloon_id: string }): Promise<boolean> {
