@@ -146,11 +146,11 @@ test('a table for the moment comes and goes', async ({ page }) => {
   await page.getByRole('button', { name: /^Bahçe/ }).click();
   await expect(table(page, 'Bahçe 8')).toBeVisible();
   await page.getByRole('button', { name: 'Add Table' }).click();
-  await expect(page.getByRole('textbox', { name: 'Table name' })).toHaveValue('Table 9');
+  await expect(page.getByRole('textbox', { name: 'Table name' })).toHaveValue('Table 11');
   await page.keyboard.press('Enter');
-  await table(page, 'Table 9').click({ button: 'right' });
+  await table(page, 'Table 11').click({ button: 'right' });
   await page.getByRole('button', { name: 'Delete Table' }).click();
-  await expect(table(page, 'Table 9')).toHaveCount(0);
+  await expect(table(page, 'Table 11')).toHaveCount(0);
 });
 
 test('a room that does not load says so and can be asked for again', async ({ page, backend }) => {
