@@ -63,6 +63,12 @@ function paysOf(parts: Receipt[]): Receipt['pays'] {
   return added([...before, ...parts.slice(corrected + 1).map(({ pays }) => pays)]);
 }
 
+/** When and by whom it was made stays with the check, whoever pays the rest. */
+function correctionOf(parts: Receipt[]): Fields {
+  const corrected = parts.findLast((part) => part['corrected_pays']);
+  return { pays_updated_at: corrected?.['pays_updated_at'], pays_updated_by: corrected?.['pays_updated_by'] };
+}
+
 /** Complimentary lines cost nothing. */
 const grossOf = (line: Line): number =>
   line.ikram || line['is_ikram'] ? 0 : cents((line.price_orj ?? line.price) * line.count);
@@ -221,6 +227,7 @@ export function closedCheck({ customers }: Business, sale: Sale): Fields {
     gelir_id: last._id,
     total_price: cents(taken + owed),
     god_price: sale.listPrice,
+    ...correctionOf(parts),
     pays: Object.entries(pays).map(([index, amount]) => ({
       index: Number(index),
       label: paymentName(index),

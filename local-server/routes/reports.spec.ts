@@ -27,7 +27,7 @@ it('keeps the correction of a part payment once the rest is paid', async () => {
   await ask(`PATCH /reports/receipts/${items[0]!['gelir_id']}/pays`, { pays: { 1: 30 } });
   await ask('POST /table/pay_all', { desk_id, pays: { 0: 60 } });
   expect(await report('receipts')).toMatchObject({
-    items: [{ pays: [{ amount: 60 }, { index: 1, amount: 30 }] }],
+    items: [{ pays: [{ amount: 60 }, { index: 1, amount: 30 }], pays_updated_at: expect.any(String) }],
   });
 });
 

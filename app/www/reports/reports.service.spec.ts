@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
+import { whileTimeFlies } from '../core/testing/fast-time';
 import { ServerBed, serverBed } from '../core/testing/server-bed';
 import { Expenses } from './expenses';
 import { ReportsService } from './reports.service';
@@ -27,17 +28,36 @@ it.each<[string, object | null, string[], string[]]>([
   expect([expenses.rows().map(({ aciklama }) => aciklama), bed.toasts]).toEqual([left, said]);
 });
 
-it.each([
-  ['was ended in time', 0, true],
-  ['nobody had ended for a week', 8, true],
-  ['nobody had ended for four weeks', 28, true],
-  ['is too far away', 40, false],
-])('finds a closed check whose business day %s', async (_, days, isFound) => {
-  await bed.control('past-month', { count: 1 });
+/** The business day began that long ago, and nobody has ended it since. */
+async function openFor(days: number): Promise<void> {
+  const now = Date.now();
+  for (const daysAgo of [days + 5, days]) {
+    vi.setSystemTime(now - daysAgo * 86_400_000);
+    await bed.ask('/reports/giders', { aciklama: 'Ekmek', fiyat: 20 });
+    if (daysAgo > days) await bed.ask('/rest/end_day', {});
+  }
+  vi.setSystemTime(now);
+}
+
+it.each([0, 8, 28, 45])('finds a closed check whose business day has been open for %i days', async (days) => {
+  await openFor(days);
+  const [desk] = await bed.control<{ _id: string }[]>('desks');
+  await bed.ask('/table/pay_all', { desk_id: desk!._id, pays: { 0: 10 } });
   const { rows } = await reports.fetchReceipts({ from: '2000-01-01', to: '2100-01-01' });
-  const closed_at = new Date(Date.parse(rows[0]!.closed_at) + days * 86_400_000).toISOString();
-  expect(!!(await reports.fetchReceipt({ ...rows[0]!, closed_at }))).toBe(isFound);
+  expect(await reports.fetchReceipt(rows[0]!)).toEqual(rows[0]);
 });
+
+it.each([2, 45])(
+  'writes an expense down once, and deletes it, where the day has been open for %i days',
+  async (days) => {
+    await openFor(days);
+    await bed.control('faults', { method: 'POST', path: '/reports/giders', kind: 'lose-answer' });
+    const ice = await whileTimeFlies(() => reports.addGider('', 'Buz', 10));
+    expect(ice).toMatchObject({ aciklama: 'Buz' });
+    await bed.control('faults', { method: 'DELETE', path: '/reports/giders/*', kind: 'refuse' });
+    await expect(reports.deleteGider(ice)).rejects.toThrow();
+  },
+);
 
 it('corrects how a check was paid although the answer got lost', async () => {
   await bed.control('past-month', { count: 1 });

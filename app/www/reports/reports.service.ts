@@ -3,14 +3,14 @@ import { isSet, listOf, recordOf } from '../core/records/server-record';
 import { readTime } from '../core/records/server-time';
 import { askAgain } from '../core/requests/retries';
 import { environment } from '../core/requests/environment';
-import { findInReports } from '../core/requests/find-in-reports';
+import { ReportDays, ReportSearch } from '../core/requests/report-search';
 import { CallOptions, LONG_WAIT_MS, ServerCalls, silently } from '../core/requests/server-calls';
 import { waitForWrite } from '../core/requests/wait-for-write';
 import { serverNow } from '../core/session/server-clock';
 import { TokenStorageService } from '../core/session/token-storage.service';
 import { staffNameOf } from '../online-orders/store/staff-name';
 import { Page } from '../shell/lists/paged-list';
-import { DayRange, presetRange } from './day-range';
+import { DayRange } from './day-range';
 import { PayLine, ReportReceipt, readReportReceipt } from './report-receipt';
 import {
   Gider,
@@ -28,12 +28,11 @@ import {
 /** The screen shows by itself that it waits; the figures of a year take their time. */
 const quietly: CallOptions = { silent: true, waitMs: LONG_WAIT_MS };
 
-const DAY_MS = 86_400_000;
-
 /** Asks the server for the figures of the business. */
 @Injectable({ providedIn: 'root' })
 export class ReportsService {
   private readonly calls = inject(ServerCalls);
+  private readonly search = inject(ReportSearch);
   private readonly storage = inject(TokenStorageService);
 
   fetchSummary(range: DayRange): Promise<ReportsSummary | null> {
@@ -53,11 +52,12 @@ export class ReportsService {
   }
 
   /** The check as the books have it now; null when they don't show it any more. */
-  fetchReceipt({ gelir_id, closed_at }: ReportReceipt): Promise<ReportReceipt | null> {
-    return findInReports(readTime(closed_at) || serverNow(), async (days, page) => {
+  async fetchReceipt({ gelir_id, closed_at }: ReportReceipt): Promise<ReportReceipt | null> {
+    const [receipt] = await this.search.find(readTime(closed_at) || serverNow(), async (days, page) => {
       const { rows, hasMore } = await this.fetchReceipts(days, page, 100);
-      return { found: rows.find((row) => row.gelir_id === gelir_id), hasMore };
+      return { found: rows.filter((row) => row.gelir_id === gelir_id), hasMore };
     });
+    return receipt ?? null;
   }
 
   /** `pays` says how the check was really paid. */
@@ -92,7 +92,9 @@ export class ReportsService {
 
   /** Writes an expense down once. It takes until the server has said or shown what became of it. */
   async addGider(gider: string, aciklama: string, fiyat: number): Promise<Gider> {
-    const before = new Set((await this.newestGiders()).map(({ _id }) => _id));
+    const days = await this.search.daysSince();
+    const newestGiders = async () => (await this.gidersOf(days)).items;
+    const before = new Set((await newestGiders()).map(({ _id }) => _id));
     const user = this.storage.getPersonnel()?.email ?? '';
     const body = { rest_id: this.calls.restId(), gider, aciklama, fiyat, user_name: user };
     const options = { ...silently, waitMs: LONG_WAIT_MS };
@@ -100,7 +102,7 @@ export class ReportsService {
       one.gider === gider && one.aciklama === aciklama && one.fiyat === fiyat && !before.has(one._id);
     const saved = await waitForWrite(
       this.calls.post(environment.reports_giders_url, body, readNewGider, options),
-      async () => (await this.newestGiders()).find(isIt) ?? null,
+      async () => (await newestGiders()).find(isIt) ?? null,
     );
     return { ...saved, user };
   }
@@ -117,21 +119,17 @@ export class ReportsService {
   }
 
   private async isThere({ _id, created_at }: Gider): Promise<boolean> {
+    const days = await this.search.daysSince(readTime(created_at) || serverNow());
     for (let page = 1; ; page++) {
-      const { items, has_more } = await this.gidersAround(Date.parse(created_at), page);
+      const { items, has_more } = await this.gidersOf(days, page);
       if (items.some((one) => one._id === _id)) return true;
       if (!has_more) return false;
     }
   }
 
-  private async newestGiders(): Promise<readonly Gider[]> {
-    return (await this.gidersAround(serverNow())).items;
-  }
-
-  /** The business may be in another day than this device. */
-  private gidersAround(time: number, page = 1): Promise<GiderPage> {
-    const [{ from }, { to }] = [-1, 1].map((days) => presetRange('today', new Date(time + days * DAY_MS)));
-    const params = { ...this.paramsOf({ from, to }), page, limit: 50 };
+  /** The newest first. */
+  private gidersOf(days: ReportDays, page = 1): Promise<GiderPage> {
+    const params = { ...this.paramsOf(days), page, limit: 50 };
     return this.calls.get(environment.reports_giders_url, params, readGiderPage, silently);
   }
 

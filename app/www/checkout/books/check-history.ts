@@ -55,8 +55,8 @@ export class CheckHistory {
     const by = endedIn(log, deskId);
     // Whoever has paid the rest came after those who had paid a part.
     if (by && !isPart) return by;
-    const closed = await this.books.find(check);
-    return closed && hasPayment(closed, payment, log) ? null : by;
+    const records = await this.books.findAll(check);
+    return records.length && hasPayment(records, payment, log) ? null : by;
   }
 
   /** Whether the log names somebody by now who has ended the check. */
@@ -89,10 +89,16 @@ export class CheckHistory {
     return (await this.logs.logAt(deskId)).some((step) => isAbout(step, { orderNo }));
   }
 
-  /** The check as it was closed; null where it stands in no book yet. */
+  /** The check as it was closed, with all that was paid before; null where it stands in no book yet. */
   async closed(check: CheckIdentity): Promise<ClosedCheck | null> {
-    const closed = await this.books.find(check);
-    return closed && readClosedCheck(closed);
+    const records = await this.books.findAll(check);
+    return records.length ? readClosedCheck(records) : null;
+  }
+
+  /** Whether an income that the server names belongs to this check. */
+  async hasIncome(check: CheckIdentity, gelirId: string): Promise<boolean> {
+    const records = gelirId ? await this.books.findAll(check) : [];
+    return records.some(({ gelir_id }) => textOf(gelir_id) === gelirId);
   }
 }
 
@@ -106,40 +112,54 @@ function endedIn(log: CheckLog, deskId: string): string {
 const isAbout = (step: CheckStep, { orderNo, tsmId }: PaymentTrace): boolean =>
   (!!orderNo && step.orderNo === orderNo) || (!!tsmId && step.tsmId === tsmId);
 
-/** A closed check adds up how it was paid, in however many parts. Those of others stand in the log. */
-function hasPayment(closed: ServerRecord, payment: PaymentTrace, log: CheckLog): boolean {
+/**
+ * A closed check adds up how it was paid, in however many parts, though each business day has its own record of it. Those of
+ * others stand in the log.
+ */
+function hasPayment(records: readonly ServerRecord[], payment: PaymentTrace, log: CheckLog): boolean {
   const { pays, accountId, orderNo, requestId, rightId, tsmId } = payment;
-  if (rightId) return hasRight(closed, rightId);
-  if (orderNo && textOf(recordOf(closed['pavo_payment'])?.['order_no']) === orderNo) return true;
-  if (requestId && textOf(recordOf(closed['kampo'])?.['request_id']) === requestId) return true;
-  if (tsmId) return isSet(closed['has_tsm']);
+  if (rightId) return records.some((closed) => hasRight(closed, rightId));
+  const isNamed = (field: string, key: string, id = '') =>
+    !!id && records.some((closed) => textOf(recordOf(closed[field])?.[key]) === id);
+  if (isNamed('pavo_payment', 'order_no', orderNo) || isNamed('kampo', 'request_id', requestId)) return true;
+  if (tsmId) return records.some(({ has_tsm }) => isSet(has_tsm));
   if (!pays) return false;
-  const customer = textOf(closed['cari_user_id']);
-  if (accountId) return customer ? customer === accountId : isSet(closed['cari']);
+  if (accountId) return records.some((closed) => isOwedBy(closed, accountId));
   const ofOthers = log.map((step) => step.pays);
-  // Somebody has corrected how it was paid, and only the sum is still the same.
-  if (isSet(closed['pays_updated_at'])) return takenOf(closed) - sumOfAll(ofOthers) > sumOf(pays) - 0.005;
-  const paid = (method: string) =>
-    recordsOf(closed['pays'])
-      .filter(({ index }) => textOf(index) === method)
-      .reduce((sum, { amount }) => sum + amountOf(amount), 0);
+  // Somebody has corrected how a part was paid, and only the sum is still the same.
+  if (records.some(({ pays_updated_at }) => isSet(pays_updated_at)))
+    return takenOf(records) - sumOfAll(ofOthers) > sumOf(pays) - 0.005;
   const paidByOthers = (method: string) => ofOthers.reduce((sum, others) => sum + (others[method] ?? 0), 0);
   return Object.entries(pays).every(
-    ([method, amount]) => paid(method) - paidByOthers(method) > amount - 0.005,
+    ([method, amount]) => takenOf(records, method) - paidByOthers(method) > amount - 0.005,
   );
+}
+
+function isOwedBy({ cari_user_id, cari }: ServerRecord, accountId: string): boolean {
+  const customer = textOf(cari_user_id);
+  return customer ? customer === accountId : isSet(cari);
 }
 
 const sumOfAll = (list: readonly PaysMap[]): number => list.reduce((sum, pays) => sum + sumOf(pays), 0);
 
-const takenOf = (closed: ServerRecord): number =>
-  recordsOf(closed['pays']).reduce((sum, { amount }) => sum + amountOf(amount), 0);
+/** By one method, or by all. */
+const takenOf = (records: readonly ServerRecord[], method?: string): number =>
+  records
+    .flatMap(({ pays }) => recordsOf(pays))
+    .filter(({ index }) => method === undefined || textOf(index) === method)
+    .reduce((sum, { amount }) => sum + amountOf(amount), 0);
 
-const readClosedCheck = (closed: ServerRecord): ClosedCheck => ({
-  taken: takenOf(closed),
-  link: textOf(recordOf(closed['pavo_payment'])?.['payment_reference']),
-  discount: readDiscount(closed['discount']),
-  exemption: readExemption(closed['diplomatik_discount'], closed['discount'])?.type ?? null,
-  lines: recordsOf(closed['items'])
+const linkOf = ({ pavo_payment }: ServerRecord): string =>
+  textOf(recordOf(pavo_payment)?.['payment_reference']);
+
+/** What was given or taken off stands in the latest record, the first. */
+const readClosedCheck = (records: readonly ServerRecord[]): ClosedCheck => ({
+  taken: takenOf(records),
+  link: textOf(records.map(linkOf).find(Boolean)),
+  discount: readDiscount(records[0]['discount']),
+  exemption: readExemption(records[0]['diplomatik_discount'], records[0]['discount'])?.type ?? null,
+  lines: records
+    .flatMap(({ items }) => recordsOf(items))
     .filter(({ canceled }) => !isSet(canceled))
     .map(({ name, price, count, ikram }) => ({
       name: textOf(name),
