@@ -26,6 +26,7 @@ import { getPartialPayableUnitItems } from './checks/payable-units';
 import { pauseFor } from './core/requests/pause-for';
 import { whileTimeFlies } from './core/testing/fast-time';
 import { PageBack } from './ordering/screen/page-back';
+import { DeskLeavingService } from './tables/desks/desk-leaving.service';
 import { serverEvents } from './server-events';
 import './checkout/pavo/pavo-link-news';
 
@@ -249,6 +250,48 @@ it('finds its cash in the books after somebody has corrected it to a card there'
   const [{ _id }] = (await bookings()) as unknown as { _id: string }[];
   await bed.ask(`/reports/receipts/${_id}/pays`, { pays: { 1: 100.1 } }, 'PATCH');
   expect([await isPaid, bed.toasts.filter((key) => !key.endsWith('IN_DOUBT'))]).toEqual([true, []]);
+});
+
+it.each<[string, () => Promise<unknown>]>([
+  [
+    'has corrected an earlier part of it to a card',
+    async () => {
+      const [{ _id }] = (await bookings()) as unknown as { _id: string }[];
+      await bed.ask(`/reports/receipts/${_id}/pays`, { pays: { 1: 33.35 } }, 'PATCH');
+    },
+  ],
+  ['has ended the day after an earlier part of it', () => bed.ask('/rest/end_day', {})],
+])('finds its cash in the books of a check where somebody %s', async (_, meanwhile) => {
+  const part = { pays: { 0: 33.35 }, selectedPartialPaymentItemKeys: ['a'] };
+  await bed.ask('/table/pay_partial', { desk_id: desk._id, ...part });
+  await told(desk, 'pay_some', part);
+  await meanwhile();
+  await openDesk(desk._id);
+  await lost('/table/pay_all', 'late-answer');
+  const isPaid = whileTimeFlies(() => pay({ ...all, pays: { 0: 66.75 }, sum: 66.75 }), 150);
+  expect([await isPaid, bed.toasts.filter((key) => !key.endsWith('IN_DOUBT'))]).toEqual([true, []]);
+});
+
+it('takes back that a payment was not recorded once the server names the check that it has paid', async () => {
+  bed.set({ print_close: true });
+  await bed.control('faults', {
+    method: 'POST',
+    path: '/table/pay_all',
+    kind: 'late-answer',
+    delayMs: 20_000,
+  });
+  // They are slower than the table.
+  const books = { path: '/reports/receipts', status: 200, body: { status: true, data: {} }, times: 4 };
+  await bed.control('faults', books);
+  const leave = vi.spyOn(TestBed.inject(DeskLeavingService), 'leave');
+  await whileTimeFlies(async () => {
+    expect(await pay(inCash)).toBe(false);
+    expect([lastToast(), leave.mock.calls]).toEqual(['PAY_TOAST.ENDED_WITHOUT', []]);
+    await pauseFor(30_000);
+  });
+  expect([bed.toasts.slice(1), await booked()]).toEqual([[], [100.1]]);
+  expect(leave).toHaveBeenCalledExactlyOnceWith(expect.anything(), 'paid');
+  expect((await bed.papers()).filter(({ printer }) => printer === 'Adisyon')).toHaveLength(1);
 });
 
 it('asks nobody for what was ordered and taken off again while nobody knew of the money', async () => {

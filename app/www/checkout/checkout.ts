@@ -157,6 +157,8 @@ export class Checkout {
       this.inDoubt.end(desk);
       if (this.guard.isBusy(desk._id)) this.guard.enterPhase(permit, 'leaving');
       await this.conclude(desk, outcome, visit);
+      // Others may sit there by then.
+      if (outcome === 'kept') void permit.late.promise.then(() => this.conclude(desk, 'part', visit));
       return outcome;
     };
     void this.guard

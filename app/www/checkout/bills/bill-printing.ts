@@ -21,6 +21,7 @@ import { TableService } from '../../tables/desks/table.service';
 import { SaloonService } from '../../tables/saloons/saloon.service';
 import { OrdersAfterDiscount } from '../sale/orders-after-discount';
 import { PavoCheckPush } from '../pavo/pavo-check-push';
+import type { SalePermit } from '../sale/sale-guard';
 import { deskBill, paidItems } from './desk-bill';
 import { receiptOnlineOrder } from './platform-receipt';
 
@@ -129,6 +130,12 @@ export class BillPrinting {
       itemsBig: settings.shouldPrintAdisyonItemsBig(),
       onlineOrder: onlineOrder && { ...onlineOrder, isPaidOnline: !toCollect, toCollect },
     });
+  }
+
+  /** The closing bill comes once the payment is booked, also where the server says so only after people have read otherwise. */
+  printPaid(bill: Uint8Array | null, { late }: SalePermit, isBooked: boolean): void {
+    if (isBooked) void this.print(bill);
+    else void late.promise.then(() => this.print(bill));
   }
 
   /** Every copy on the printer at the till. A bill that does not print never holds up a payment. */

@@ -13,6 +13,7 @@ import { CurrencyStateService } from '../../core/formats/currency-state.service'
 import { Translations } from '../../core/languages/translations';
 import { ServerRecord, amountOf, isSet, recordOf, textOf } from '../../core/records/server-record';
 import { environment } from '../../core/requests/environment';
+import { Retries } from '../../core/requests/retries';
 import { LONG_WAIT_MS, ServerCalls, aboutMoney } from '../../core/requests/server-calls';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
@@ -24,6 +25,7 @@ import { showPaymentToast } from '../../shell/toasts/payment-toast';
 import { ConfirmService } from '../../shell/window/confirm.service';
 import { DeskChangesService } from '../../tables/desks/desk-changes.service';
 import { TableService } from '../../tables/desks/table.service';
+import { CheckHistory } from './check-history';
 import { BookingWitness, BookingWitnesses, eventOf, paidDesk } from './booking-witness';
 import { KampoPerson } from '../campus/kampo-records';
 import { KampoService } from '../campus/kampo.service';
@@ -121,6 +123,8 @@ export class DeskPayments {
   private readonly display = inject(CustomerDisplayService);
   private readonly kampo = inject(KampoService);
   private readonly guests = inject(GuestsMeanwhile);
+  private readonly history = inject(CheckHistory);
+  private readonly retries = inject(Retries);
   private readonly unbooked = inject(UnbookedPayments);
   private readonly unpaid = inject(UnpaidNotices);
   private readonly events = inject(EventsApiService);
@@ -269,7 +273,8 @@ export class DeskPayments {
     const known = await this.untilKnown(permit, sent, answer);
     if (!known) return false;
     const { end, isLate, isBooked } = known;
-    if (!isBooked && end.is === 'done') void answer.then(() => this.sayForOthers(booking), ignored);
+    if (!isBooked && end.is === 'done')
+      void answer.then((yes) => this.takenLate(permit, booking, yes, { staff, startedAt }), ignored);
     if (by && !isBooked) {
       console.warn('[Odeme]', by, desk.name, end);
       return false;
@@ -295,7 +300,28 @@ export class DeskPayments {
     return true;
   }
 
-  /** The check had ended otherwise, and yet the server takes the money, for whatever stood at the table when it came. */
+  /** The server takes the money though the check had ended otherwise, as far as anybody could see. */
+  private async takenLate(
+    permit: SalePermit,
+    booking: Booking,
+    answer: ServerRecord | null,
+    { staff, startedAt }: { staff: string; startedAt: number },
+  ): Promise<void> {
+    const { desk, by, shares } = booking;
+    const check = checkIdentity(desk);
+    const isOfCheck = async () => !!check && this.history.hasIncome(check, gelirIdOf(answer));
+    let isOwn: boolean | undefined;
+    // Until the books answer, nobody can say whose check it has paid.
+    await this.retries.untilDone(async () => (isOwn = await isOfCheck()));
+    if (!isOwn) return isOwn === false ? this.sayForOthers(booking) : undefined;
+    this.unbooked.takeBack(desk);
+    this.shares.end(shares);
+    this.kampo.booked(booking.body['kampo_kisi']);
+    this.conclude(booking, answer, staff, { isAtTill: !by, startedAt });
+    permit.late.resolve();
+  }
+
+  /** It has paid whatever stood at the table when it came. */
   private sayForOthers({ desk, pays }: Booking): void {
     // Who pays on account gives nothing now.
     const amount = sumOf(pays) || leftOn(desk);

@@ -5,6 +5,7 @@ import { Desk } from '../../checks/desk';
 import { PaymentEntry } from '../../checks/payments-record';
 import { CurrencyStateService } from '../../core/formats/currency-state.service';
 import { Translations } from '../../core/languages/translations';
+import { textOf } from '../../core/records/server-record';
 import { ApiErrorTranslatorService } from '../../core/requests/api-error-translator.service';
 import { Fate } from '../../core/requests/follow-write';
 import { aboutMoney } from '../../core/requests/server-calls';
@@ -45,14 +46,16 @@ export class UnbookedPayments {
       isLate ? this.unpaid.say(desk, (options) => say(text, options), lines) : say(text);
     if (end.is === 'refused') return sayUntilPaid(this.errors.toMessage(end.refusal, failed));
     if (end.is === 'done') {
-      const target = witness.movedTo();
-      if (target) return say('PAY_TOAST.UNRECORDED_MOVED', { duration: Infinity }, { target });
-      const name = witness.endedBy();
-      const lasting = isLate ? { duration: Infinity } : undefined;
-      return name ? say('PAY_TOAST.ENDED_BY', lasting, { name }) : say('PAY_TOAST.ENDED_WITHOUT', lasting);
+      const lasting = isLate || witness.movedTo() ? { duration: Infinity } : {};
+      return this.toasts.always.error(...endWords(desk, witness), { id: endToast(desk), ...lasting });
     }
     const alike = witness.lookalikes();
     return alike.length ? this.tellAlike(desk, alike, lines) : sayUntilPaid('PAY_TOAST.NOT_ARRIVED');
+  }
+
+  /** The server has taken the payment after all, for the check whose end people have read about. */
+  takeBack(desk: Desk): void {
+    this.toasts.dismiss(endToast(desk));
   }
 
   /**
@@ -79,4 +82,15 @@ export class UnbookedPayments {
     [this.currency.format(total), methods.map(({ name }) => name).join(' + '), staff || by]
       .filter(Boolean)
       .join(' · ');
+}
+
+/** The table's next guests have a message of their own. */
+const endToast = ({ _id, adisyon }: Desk): string => `ended-${_id}-${textOf(adisyon['number'])}`;
+
+/** Why a payment did not meet the check that it was for. */
+function endWords({ name: desk }: Desk, witness: BookingWitness): [string, Record<string, string>] {
+  const target = witness.movedTo();
+  if (target) return ['PAY_TOAST.UNRECORDED_MOVED', { desk, target }];
+  const name = witness.endedBy();
+  return name ? ['PAY_TOAST.ENDED_BY', { desk, name }] : ['PAY_TOAST.ENDED_WITHOUT', { desk }];
 }

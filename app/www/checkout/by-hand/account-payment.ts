@@ -57,8 +57,8 @@ export class AccountPayment implements PaymentRoad {
     const now = await this.preparation.prepare(desk, payment, { questions: before });
     if (!now) return 'kept';
     const bill = this.bills.prepareClosingBill(now, await before);
-    if (!(await this.payments.payCari(permit, now, payment.accountId))) return 'kept';
-    void this.bills.print(bill);
-    return 'paid';
+    const isBooked = await this.payments.payCari(permit, now, payment.accountId);
+    this.bills.printPaid(bill, permit, isBooked);
+    return isBooked ? 'paid' : 'kept';
   }
 }

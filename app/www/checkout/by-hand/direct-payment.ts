@@ -42,8 +42,8 @@ export class DirectPayment implements PaymentRoad {
           { remaining: part.remaining, discount: partialDiscount(payment, now, permit.staff) },
         )
       : await this.payments.payDesk(permit, now, pays, { shares: payment.shares, ...kampoExtras(payment) });
+    this.bills.printPaid(bill, permit, isBooked);
     if (!isBooked) return 'kept';
-    void this.bills.print(bill);
     return part ? 'part' : 'paid';
   }
 }

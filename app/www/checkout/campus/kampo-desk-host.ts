@@ -122,7 +122,7 @@ export class KampoDeskHosts {
   async payAll(permit: SalePermit, now: Desk, pays: PaysMap, extras?: BookingExtras): Promise<boolean> {
     const bill = this.bills.prepareClosingBill(now, await this.bills.paymentsBefore(now));
     const isPaid = await this.payments.payDesk(permit, now, pays, extras);
-    if (isPaid) void this.bills.print(bill);
+    this.bills.printPaid(bill, permit, isPaid);
     return isPaid;
   }
 

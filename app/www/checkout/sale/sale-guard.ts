@@ -34,6 +34,8 @@ export type SalePhase =
  */
 class Permit {
   protected readonly isGuarded = true;
+  /** Resolved should the server take the payment after people have read that it was not recorded. */
+  readonly late = Promise.withResolvers<void>();
 
   constructor(
     /** What is paid: a desk or a debt. */

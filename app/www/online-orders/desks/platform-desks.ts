@@ -150,8 +150,9 @@ export class PlatformDesks implements OrdersOnDesks {
       const bill = canPrintHere() ? this.bills.prepareClosingBill(desk, null) : null;
       const pays = { [this.suggestedMethodIndex(order)]: desk.adisyon.remaining_total };
       const by = `${PLATFORMS[platform].label} (otomatik)`;
-      if (!(await this.payments.payDesk(permit, desk, pays, { by }))) return false;
-      void this.bills.print(bill);
+      const isPaid = await this.payments.payDesk(permit, desk, pays, { by });
+      this.bills.printPaid(bill, permit, isPaid);
+      if (!isPaid) return false;
       await this.leaving.leave(desk, 'paid');
       return true;
     });
