@@ -3,6 +3,7 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { idOf } from '../../../local-server/ids';
 import { ServerBed, serverBed } from '../core/testing/server-bed';
 import { whileTimeFlies } from '../core/testing/fast-time';
+import { TokenStorageService } from '../core/session/token-storage.service';
 import { SETTINGS } from '../core/settings/settings';
 import { RestSettingsService } from '../core/settings/rest-settings.service';
 import { ConfirmService } from '../shell/window/confirm.service';
@@ -138,15 +139,62 @@ it('ends the day at once, however long the books take', async () => {
   expect(performance.now() - start).toBeLessThan(3_000);
 });
 
-it('leaves the next day open when another till ends this one while somebody is asked', async () => {
-  const ended = days.end();
-  await days.dayEnded({ gunluk_id: await hearOfEnd() });
-  await bed.ask('/reports/giders', { aciklama: 'Buz', fiyat: 10 });
-  TestBed.inject(ConfirmService).answer(true);
-  await ended;
-  expect(bed.toasts.at(-1)).toBe('SETTINGS.END_DAY.TOAST.ENDED_MEANWHILE');
-  expect(await bed.ask('/rest/kasa_durumu')).toMatchObject({ gider_total: 10 });
+it('ends a day that has been open for ten days, though the answer comes after 50 seconds', async () => {
+  vi.setSystemTime(Date.now() + 10 * 86_400_000);
+  const credentials = { email: 'owner@demo.test', password: 'demo1234' };
+  const { access_token } = await bed.ask<{ access_token: string }>('/auth/login', credentials);
+  TestBed.inject(TokenStorageService).setAccessToken(access_token);
+  const fault = { method: 'POST', path: '/rest/end_day', kind: 'delay', delayMs: 50_000 };
+  await bed.control('faults', fault);
+  await whileTimeFlies(async () => {
+    const ended = endTheDay();
+    await seconds(45);
+    expect([bed.toasts, days.isEnding()]).toEqual([[], true]);
+    await ended;
+  });
+  expect(bed.toasts).toEqual(['SETTINGS.END_DAY.TOAST.SUCCESS', 'SETTINGS.END_DAY.PRINTED']);
 });
+
+it('ends no second day after one of which nobody knew whether it had ended', async () => {
+  const isOpen = async () => ((await bed.ask('/rest/kasa_durumu'))['gider_total'] as number) === 10;
+  const unknown = 'SETTINGS.END_DAY.STILL_UNKNOWN';
+  await bed.control('faults', { method: 'POST', path: '/rest/end_day', kind: 'lose-answer' });
+  const ended = days.end();
+  await seconds(1);
+  await bed.control('faults', { path: '/reports/summary', kind: 'refuse', times: 99 });
+  TestBed.inject(ConfirmService).answer(true);
+  await whileTimeFlies(() => ended, 90);
+  expect([bed.toasts, bed.lastingToasts()]).toEqual([[unknown], [unknown]]);
+
+  await bed.ask('/reports/giders', { aciklama: 'Buz', fiyat: 10 });
+  await endTheDay();
+  expect([bed.toasts, await isOpen()]).toEqual([[unknown, unknown], true]);
+
+  await bed.control('faults', undefined, 'DELETE');
+  await endTheDay();
+  expect(bed.toasts.slice(2)).toEqual(['SETTINGS.END_DAY.TOAST.ENDED_BEFORE', 'SETTINGS.END_DAY.PRINTED']);
+  expect([bed.lastingToasts(), await isOpen()]).toEqual([[], true]);
+  await endTheDay();
+  expect(await isOpen()).toBe(false);
+});
+
+it.each([
+  ['', true],
+  [', of which this one hears nothing', false],
+])(
+  'leaves the next day open when another till ends this one while somebody is asked%s',
+  async (_, isTold) => {
+    const ended = days.end();
+    await seconds(1);
+    const gunluk_id = await hearOfEnd();
+    if (isTold) await days.dayEnded({ gunluk_id });
+    await bed.ask('/reports/giders', { aciklama: 'Buz', fiyat: 10 });
+    TestBed.inject(ConfirmService).answer(true);
+    await ended;
+    expect(bed.toasts.at(-1)).toBe('SETTINGS.END_DAY.TOAST.ENDED_MEANWHILE');
+    expect(await bed.ask('/rest/kasa_durumu')).toMatchObject({ gider_total: 10 });
+  },
+);
 
 it('tells whoever ended the day that the printer failed, though the news of the end came first', async () => {
   vi.spyOn(window.desktopApi!.printer!, 'print').mockResolvedValue({ ok: false, message: 'no paper' });

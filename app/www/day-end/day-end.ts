@@ -1,13 +1,16 @@
 import { Injectable, inject, signal } from '@angular/core';
+import { formatAppDate } from '../core/formats/app-date';
 import { Translations } from '../core/languages/translations';
-import { ServerRecord, isSet, recordOf, recordsOf, textOf } from '../core/records/server-record';
+import { ServerRecord, isSet, recordOf, textOf } from '../core/records/server-record';
 import { ApiErrorTranslatorService } from '../core/requests/api-error-translator.service';
 import { environment } from '../core/requests/environment';
 import { pauseFor } from '../core/requests/pause-for';
+import { EndedDay, ReportSearch } from '../core/requests/report-search';
 import { Retries } from '../core/requests/retries';
 import { LONG_WAIT_MS, NoAnswer, Refusal, ServerCalls, silently } from '../core/requests/server-calls';
+import { StillUnknown } from '../core/requests/wait-for-write';
 import { SessionStore } from '../core/session/session-stores';
-import { serverDay } from '../core/session/server-clock';
+import { serverNow } from '../core/session/server-clock';
 import { TokenStorageService } from '../core/session/token-storage.service';
 import { RestSettingsService } from '../core/settings/rest-settings.service';
 import { Toasts } from '../core/toasts/toasts';
@@ -24,13 +27,22 @@ const ASK_AGAIN_MS = 15_000;
 /** So often in a row a restarting server refuses without a word; more often it means it. */
 const MOST_WORDLESS = 4;
 
-/** Longer no end of a day waits for the books, which only matter should its answer get lost. */
-const BOOKS_MS = 1_000;
+/** Longer no end of a day waits for the books, which tell whether somebody else was faster. */
+const BOOKS_MS = 3_000;
+/** The server's clock is known here about as well as that. */
+const SAME_TIME_MS = 60_000;
 
-/** After a lost answer, the news that the day has ended comes within this time, or not at all. */
-const NEWS_MS = 3_000;
-/** The network that has lost both is back within a few looks at the books, or the person has to try again. */
-const LOOKS = 6;
+/** The message about an end in doubt. */
+const UNKNOWN = 'day-end-unknown';
+
+/** What was known when somebody was asked whether the day shall end. */
+interface Attempt {
+  heard: string;
+  /** By the server's clock. */
+  startedAt: number;
+  /** The last ended day then; undefined where the books have not answered. */
+  before?: EndedDay | null;
+}
 
 /** What became of a day's receipt here. */
 type Outcome =
@@ -43,6 +55,7 @@ type Outcome =
 @Injectable({ providedIn: 'root' })
 export class DayEnd implements SessionStore {
   private readonly calls = inject(ServerCalls);
+  private readonly search = inject(ReportSearch);
   private readonly settings = inject(RestSettingsService);
   private readonly printer = inject(ReceiptPrinterService);
   private readonly storage = inject(TokenStorageService);
@@ -56,61 +69,97 @@ export class DayEnd implements SessionStore {
   /** Whether somebody here has asked for the end of the day, and its receipt is not out yet. */
   readonly isEnding = this.ending.asReadonly();
 
-  private heardOfEnd?: (id: string) => void;
-  private endsHeard = 0;
+  /** The id of the last ended day that the server has told of. */
+  private lastHeard = '';
+  /** Nobody knows yet what became of it. */
+  private inDoubt: Attempt | null = null;
 
   /** What becomes of each day's receipt. Once it is out, nobody asks for it again: its till may be switched off by now. */
   private readonly jobs = new Map<string, Promise<Outcome>>();
 
   /** For whoever ends the day by hand: asks, ends it, and prints here. */
   async end(): Promise<void> {
-    const heard = this.endsHeard;
-    const books = this.endedDays().catch(() => null);
+    const asked: Attempt = { heard: this.lastHeard, startedAt: serverNow() };
+    let before: Attempt['before'];
+    this.search.lastEndedDay().then(
+      (day) => (before = day),
+      () => undefined,
+    );
     const sure = await this.confirm.ask({
       title: this.translations.text('SETTINGS.END_DAY.BUTTON'),
       text: this.translations.text('SETTINGS.END_DAY.ARE_YOU_SURE_TO_END_DAILY'),
       confirm: this.translations.text('SETTINGS.END_DAY.BUTTON'),
     });
     if (!sure || this.ending()) return;
-    // What was sold since belongs to the next day, which nobody here wants to end.
-    if (heard !== this.endsHeard)
-      return this.toasts.info(this.translations.text('SETTINGS.END_DAY.TOAST.ENDED_MEANWHILE'));
     this.ending.set(true);
     try {
-      await this.endAndPrint(await Promise.race([books, pauseFor(BOOKS_MS).then(() => null)]));
+      const attempt = await this.beforeSending({ ...asked, before });
+      if (attempt) await this.endAndPrint(attempt);
     } finally {
       this.ending.set(false);
     }
   }
 
-  private async endAndPrint(before: readonly string[] | null): Promise<void> {
-    const news = new Promise<string>((resolve) => (this.heardOfEnd = resolve));
-    let ended = '';
-    const hasEnded = async () => {
-      for (let looks = 0; looks < LOOKS; looks++) {
-        ended = await Promise.race([news, pauseFor(NEWS_MS).then(() => '')]);
-        if (ended) return true;
-        const now = before && (await this.endedDays().catch(() => null));
-        if (!now) continue;
-        ended = now.find((id) => !before.includes(id)) ?? '';
-        return !!ended;
-      }
-      return false;
-    };
-    let report: ServerRecord | null;
-    try {
-      report = recordOf(await this.settings.endDay(hasEnded));
-    } catch {
-      return; // The person has read why.
+  /** What was sold since the end of a day belongs to the next one, which nobody here wants to end: then there is no attempt. */
+  private async beforeSending(attempt: Attempt): Promise<Attempt | null> {
+    const tooLong = pauseFor(BOOKS_MS).then(() => undefined);
+    const now = await Promise.race([this.search.lastEndedDay().catch(() => undefined), tooLong]);
+    const { inDoubt } = this;
+    if (inDoubt && now === undefined) {
+      this.sayUnknown();
+      return null;
     }
+    this.inDoubt = null;
+    this.toasts.dismiss(UNKNOWN);
+    const say = (key: string, params = {}) =>
+      this.toasts.info(this.translations.text(`SETTINGS.END_DAY.TOAST.${key}`, params));
+    if (inDoubt && now && hasEndedSince(inDoubt, now)) {
+      say('ENDED_BEFORE', { time: formatAppDate(now.endedAt) });
+      await this.printHere(now.id);
+      return null;
+    }
+    if (attempt.heard !== this.lastHeard || (now && hasEndedSince(attempt, now))) {
+      say('ENDED_MEANWHILE');
+      return null;
+    }
+    return now === undefined ? attempt : { ...attempt, before: now };
+  }
+
+  private async endAndPrint(attempt: Attempt): Promise<void> {
+    const find = async () => {
+      if (attempt.heard !== this.lastHeard) return this.lastHeard;
+      const now = await this.search.lastEndedDay();
+      return now && hasEndedSince(attempt, now) ? now.id : null;
+    };
+    const { session } = this.storage;
+    let ended: unknown;
+    try {
+      ended = await this.settings.endDay(find);
+    } catch (error) {
+      // Of all else the person has read why.
+      if (!(error instanceof StillUnknown) || session !== this.storage.session) return;
+      this.inDoubt = attempt;
+      return this.sayUnknown();
+    }
+    const report = recordOf(ended) ?? undefined;
+    const id = report ? textOf(dayOf(report)['_id']) || textOf(report['gunluk_id']) : textOf(ended);
+    if (report || id) await this.printHere(id, report);
+  }
+
+  private sayUnknown(): void {
+    const text = this.translations.text('SETTINGS.END_DAY.STILL_UNKNOWN');
+    this.toasts.warning(text, { id: UNKNOWN, duration: Infinity });
+  }
+
+  /** For whoever has ended the day and stands here. */
+  private async printHere(id: string, report?: ServerRecord): Promise<void> {
     // An office browser has no printer: the tills have heard of the day too, and one of them prints.
-    if (!(report || ended) || !canPrintHere()) return;
-    const id = report ? textOf(dayOf(report)['_id']) || textOf(report['gunluk_id']) : ended;
+    if (!canPrintHere()) return;
     // The day has ended all the same: only its paper is missing.
     if (!this.printer.isThere())
       return this.explain(new Error(this.translations.text('REPORTS.PAGE.PRINTER_IP_MISSING')));
     const { session } = this.storage;
-    const outcome = await this.printOnce(id, report ?? undefined);
+    const outcome = await this.printOnce(id, report);
     if (session !== this.storage.session) return;
     if (outcome.is === 'failed') return this.explain(outcome.error);
     this.toasts.success(this.translations.text('SETTINGS.END_DAY.PRINTED'));
@@ -118,23 +167,12 @@ export class DayEnd implements SessionStore {
       this.toasts.warning(this.translations.text('SETTINGS.END_DAY.PRODUCT_REPORT_FAILED'));
   }
 
-  /** Those of the last days, by their ids. */
-  private endedDays(): Promise<string[]> {
-    const params = { rest_id: this.calls.restId(), date_from: serverDay(-7), date_to: serverDay(1) };
-    const read = (data: unknown) =>
-      recordsOf(recordOf(data)?.['daily_breakdown'])
-        .flatMap((date) => recordsOf(date['closings']))
-        .map((closing) => textOf(closing['gunluk_id']));
-    return this.calls.get(environment.get_reports_summary_url, params, read, silently);
-  }
-
   /** The server tells every till of an ended day. */
   dayEnded(notice: unknown): Promise<void> {
     const [id, restId] = [textOf(recordOf(notice)?.['gunluk_id']), textOf(recordOf(notice)?.['rest_id'])];
     const here = textOf(this.storage.getRest()?._id);
     if (!id || (restId && here && restId !== here)) return Promise.resolve();
-    this.endsHeard++;
-    this.heardOfEnd?.(id);
+    this.lastHeard = id;
     return this.printQuietly(id);
   }
 
@@ -164,6 +202,7 @@ export class DayEnd implements SessionStore {
 
   sessionEnded(): void {
     this.jobs.clear();
+    this.inDoubt = null;
   }
 
   private async printQuietly(id: string): Promise<void> {
@@ -290,3 +329,6 @@ export class DayEnd implements SessionStore {
     this.toasts.error(this.translations.text('SETTINGS.END_DAY.PRINT_FAILED', { message }));
   }
 }
+
+const hasEndedSince = ({ before, startedAt }: Attempt, { id, endedAt }: EndedDay): boolean =>
+  before === undefined ? endedAt > startedAt - SAME_TIME_MS : id !== before?.id;

@@ -15,6 +15,7 @@ import {
   ServerCalls,
   UPLOAD_WAIT_MS,
 } from '../requests/server-calls';
+import { StillUnknown, waitForWrite } from '../requests/wait-for-write';
 import { AuthService } from '../session/auth.service';
 import { Personnel, RestSettings } from '../session/session-records';
 import { Toasts } from '../toasts/toasts';
@@ -136,20 +137,19 @@ export class RestSettingsService extends RestSettingsReader {
     return this.change(environment.save_rest_info_url, info, options);
   }
 
-  /** Gives the day's report; null when the answer got lost, but the day `hasEnded`. */
-  async endDay(hasEnded: () => Promise<boolean> = async () => false): Promise<unknown> {
+  /**
+   * Gives the day's report, or its id where the answer got lost and `find` shows that it has ended. Whoever does it again may end
+   * the next day too: it takes until that is known, and of `StillUnknown` the caller tells the person.
+   */
+  async endDay(find: () => Promise<string | null> = async () => null): Promise<unknown> {
     const body = {
       rest_id: this.calls.restId(),
       personnel: this.storage.getPersonnel(),
       enforce_open_table: true,
     };
     try {
-      const report = await this.calls
-        .post(environment.end_day_url, body, (data) => data, ownWords)
-        .catch(async (error: unknown) => {
-          if (error instanceof NoAnswer && (await hasEnded())) return null;
-          throw error;
-        });
+      const ending = this.calls.post(environment.end_day_url, body, (data) => data, ownWords);
+      const report = await Promise.race([waitForWrite(ending, find), refusedInWords(ending)]);
       this.toasts.success(this.translations.text('SETTINGS.END_DAY.TOAST.SUCCESS'));
       return report;
     } catch (error) {
@@ -158,7 +158,8 @@ export class RestSettingsService extends RestSettingsReader {
         const isKnown = this.translations.has(reason);
         const key = isKnown ? reason : 'SETTINGS.END_DAY.TOAST.SOMETHING_WENT_WRONG';
         this.toasts.error(this.translations.text(key));
-      } else this.failures.explain('SETTINGS.END_DAY.SAVE_FAILED', error);
+      } else if (!(error instanceof StillUnknown))
+        this.failures.explain('SETTINGS.END_DAY.SAVE_FAILED', error);
       throw error;
     }
   }
@@ -272,6 +273,12 @@ export class RestSettingsService extends RestSettingsReader {
 const ownWords: CallOptions = { ownToast: true, waitMs: LONG_WAIT_MS };
 
 const nothing = (): void => undefined;
+
+/** Fails once the server says no in its own words: then nobody has to look whether it has happened. */
+const refusedInWords = (write: Promise<unknown>): Promise<never> =>
+  new Promise((_, refuse) => {
+    write.catch((error: unknown) => error instanceof Refusal && error.isInWords && refuse(error));
+  });
 
 function readKasaDurumu(data: unknown): KasaDurumu {
   const amount = (name: keyof KasaDurumu) => numberOf(recordOf(data)?.[name]) ?? 0;
