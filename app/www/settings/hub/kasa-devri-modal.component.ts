@@ -1,4 +1,15 @@
-import { ChangeDetectionStrategy, Component, computed, inject, output, signal } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  ElementRef,
+  Injector,
+  afterNextRender,
+  computed,
+  inject,
+  output,
+  signal,
+  viewChild,
+} from '@angular/core';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
 import { CurrencyStateService } from '../../core/formats/currency-state.service';
 import { roundMoney } from '../../core/formats/round-money';
@@ -32,6 +43,9 @@ export class KasaDevriModalComponent {
   private readonly translations = inject(Translations);
   private readonly currency = inject(CurrencyStateService);
 
+  private readonly injector = inject(Injector);
+  private readonly amountField = viewChild<ElementRef<HTMLInputElement>>('amountField');
+
   readonly closed = output<void>();
 
   protected readonly isLoading = signal(true);
@@ -42,6 +56,8 @@ export class KasaDevriModalComponent {
   private expectedAtFirst: number | null = null;
   /** As typed. */
   protected readonly tutar = signal('');
+  /** Somebody has begun to write the amount, and may put the cursor where he likes. */
+  protected isTyping = false;
   protected readonly sayilan = signal('');
   protected readonly sebep = signal('');
 
@@ -68,7 +84,7 @@ export class KasaDevriModalComponent {
     if (amount === null || this.isSaving()) return;
     this.isSaving.set(true);
     try {
-      if (!(await this.isSure())) return;
+      if (!(await this.isSure(amount))) return;
       await this.settings.saveKasaDevri(amount, this.sebep(), this.counted());
       this.closed.emit();
     } catch {
@@ -79,7 +95,7 @@ export class KasaDevriModalComponent {
   }
 
   /** Sales go on while somebody counts: the question names the difference of now, and what has changed since. */
-  private async isSure(): Promise<boolean> {
+  private async isSure(carriedOver: number): Promise<boolean> {
     if (this.counted() !== null) await this.load();
     const say = (key: string, amount = 0) =>
       this.translations.text(`SETTINGS.KASA_DEVRI.${key}`, {
@@ -90,6 +106,7 @@ export class KasaDevriModalComponent {
     const isSure = await this.confirm.ask({
       title: say('TITLE'),
       text: [
+        `${say('DEVIR_TUTARI')}: ${this.currency.format(carriedOver)}`,
         change ? say(change > 0 ? 'EXPECTED_MORE' : 'EXPECTED_LESS', change) : say('ARE_YOU_SURE'),
         difference === null
           ? ''
@@ -110,11 +127,22 @@ export class KasaDevriModalComponent {
       this.durum.set(durum);
       this.expectedAtFirst ??= durum.beklenen_nakit;
       const carried = roundMoney(durum.kasadevri);
-      if (carried > 0 && !this.tutar()) this.tutar.set(formatKeypadAmount(carried));
+      if (carried > 0 && !this.tutar()) {
+        this.tutar.set(formatKeypadAmount(carried));
+        afterNextRender(() => this.selectAmount(), { injector: this.injector });
+      }
     } catch {
       // The person has read that it can't be told now; the handover can be written down all the same.
     } finally {
       this.isLoading.set(false);
     }
+  }
+
+  /** What somebody types next takes the place of the amount that stands there. */
+  protected selectAmount(): void {
+    const field = this.amountField()?.nativeElement;
+    if (!field || this.isTyping) return;
+    // A browser puts the cursor where it was tapped once all have heard of the tap.
+    setTimeout(() => field === document.activeElement && !this.isTyping && field.select());
   }
 }

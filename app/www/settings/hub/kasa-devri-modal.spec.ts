@@ -3,6 +3,7 @@ import { expect, it, vi } from 'vitest';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { serverBed } from '../../core/testing/server-bed';
 import { ConfirmService } from '../../shell/window/confirm.service';
+import { Dialogs } from '../../shell/window/dialogs';
 import { KasaDevriModalComponent } from './kasa-devri-modal.component';
 
 /** The window over a till that holds 1500.10. */
@@ -25,6 +26,18 @@ it.each([
   page['sayilan'].set(counted);
   expect([page['tutar'](), page['fark']()]).toEqual(['1500,1', difference]);
   expect(page['verdict']()).toBe(`SETTINGS.KASA_DEVRI.FARK_${verdict}`);
+});
+
+it('lets the next amount take the place of the last one, also after a tap into the field', async () => {
+  await serverBed();
+  await TestBed.inject(RestSettingsService).saveKasaDevri(300);
+  void TestBed.inject(Dialogs).open(KasaDevriModalComponent, {});
+  const field = () => document.querySelector<HTMLInputElement>('.window-frame input')!;
+  const selected = () => field().value.slice(field().selectionStart!, field().selectionEnd!);
+  await vi.waitFor(() => expect(selected()).toBe('300'));
+  field().setSelectionRange(3, 3);
+  field().click();
+  await vi.waitFor(() => expect(selected()).toBe('300'));
 });
 
 it('hands over without knowing what should be there, and keeps what was typed when that is refused', async () => {
@@ -53,8 +66,8 @@ it('hands over without knowing what should be there, and keeps what was typed wh
 });
 
 it.each([
-  ['the count matches no more', '1500,10', ['EXPECTED_LESS', 'FARK_FAZLA'], ''],
-  ['it matches only now', '1490,10', ['ARE_YOU_SURE', 'FARK_YOK'], '1490,10'],
+  ['the count matches no more', '1500,10', ['DEVIR_TUTARI', 'EXPECTED_LESS', 'FARK_FAZLA'], ''],
+  ['it matches only now', '1490,10', ['DEVIR_TUTARI', 'ARE_YOU_SURE', 'FARK_YOK'], '1490,10'],
 ])('money went out of the till while somebody counted, and %s', async (_, counted, words, left) => {
   const { bed, page } = await openWindow();
   page['sayilan'].set(counted);
