@@ -2,6 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { OrderToasts } from '../../basket/order-toasts';
 import { CurrencyStateService } from '../../core/formats/currency-state.service';
 import { Translations } from '../../core/languages/translations';
+import { untilOnDisk } from '../../core/storage/journal';
 import { ConfirmService } from '../../shell/window/confirm.service';
 import { PendingPayments } from '../stored-payments/pending-payments';
 import { KampoOperations } from './kampo-operations';
@@ -70,6 +71,7 @@ export class KampoBalances {
   async refund(operation: KampoPendingOperation, isRepeated = false): Promise<boolean> {
     const { request_id } = operation;
     this.operations.change(request_id, { iade_bekliyor: true });
+    await untilOnDisk();
     const result = await this.kampo.iptal(request_id, 'kasa_odeme_tamamlanmadi', deskOf(operation));
     const { sonuc, reason, istekId: istek_id, mesaj: message } = result;
     this.kampo.log('pos.bakiye_iade', deskOf(operation), { request_id, sonuc, reason, istek_id });

@@ -3,6 +3,7 @@ import { Duties } from '../../core/duties/duties';
 import { NewDuty } from '../../core/duties/duty-shelf';
 import { ServerRecord, textOf } from '../../core/records/server-record';
 import { readFromDevice } from '../../core/storage/device-storage';
+import { untilOnDisk } from '../../core/storage/journal';
 import { Toasts } from '../../core/toasts/toasts';
 import { SALE_KEY } from '../sale/sale-guard';
 import { KampoPendingOperation, readOperation } from './kampo-records';
@@ -28,10 +29,12 @@ export class KampoOperations {
     return this.all().find(({ request_id }) => request_id === requestId) ?? null;
   }
 
-  save(operation: Omit<NewDuty<KampoPendingOperation>, 'id'>): KampoPendingOperation {
+  async save(operation: Omit<NewDuty<KampoPendingOperation>, 'id'>): Promise<KampoPendingOperation> {
     const id = operation.request_id;
     this.duties.keep({ ...operation, id });
-    return this.duties.find(id)!;
+    const saved = this.duties.find(id)!;
+    await untilOnDisk();
+    return saved;
   }
 
   /** Changes one that is not settled yet. */

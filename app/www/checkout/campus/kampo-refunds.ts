@@ -5,6 +5,7 @@ import { Duty, NewDuty } from '../../core/duties/duty-shelf';
 import { CurrencyStateService } from '../../core/formats/currency-state.service';
 import { ServerRecord, textOf } from '../../core/records/server-record';
 import { Retries } from '../../core/requests/retries';
+import { untilOnDisk } from '../../core/storage/journal';
 import { KampoResult, isRefundOver } from './kampo-records';
 import { KampoService } from './kampo.service';
 
@@ -62,6 +63,7 @@ export class KampoRefunds implements DutyHeir {
 
   /** Whoever has asked may be elsewhere when it fails. */
   private async ask({ id, gelirId, deskName, ad, tutar }: NewDuty<PaidFromBalance>): Promise<KampoResult> {
+    await untilOnDisk();
     const answer = await this.kampo.iptal(id, CANCEL_REASON, { id: '', name: deskName }, gelirId);
     const isOver = isRefundOver(answer);
     if (isOver) this.duties.end(id);

@@ -69,7 +69,7 @@ export class KampoTaking {
       if (one.desk_id === summary.deskId && one.vazgec_bekliyor && !(await this.leftovers.giveUp(one)))
         return stopped('ULASILAMADI');
     const request_id = newRequestId();
-    const operation = this.operations.save({
+    const operation = await this.operations.save({
       mod,
       desk_id: summary.deskId,
       desk_name: summary.deskName,

@@ -125,7 +125,7 @@ export class IngenicoSale implements PaymentRoad {
         invoice,
       },
     };
-    const sale = this.pending.add(desk, payment, {
+    const sale = await this.pending.add(desk, payment, {
       kind: 'ingenico',
       terminal: { ...deviceInfo(terminal) },
       staff: permit.staff,

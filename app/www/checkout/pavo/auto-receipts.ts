@@ -11,6 +11,7 @@ import { httpStatus } from '../../core/requests/session-verdict';
 import { SessionStore } from '../../core/session/session-stores';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
+import { untilOnDisk } from '../../core/storage/journal';
 import { RepeatedTask } from '../../core/time/repeated-task';
 import { Toasts } from '../../core/toasts/toasts';
 import { orderNoOf } from '../stored-payments/new-stored-payment';
@@ -114,6 +115,7 @@ export class AutoReceipts implements SessionStore, DutyHeir {
     this.duties.keep({ id, deskId, label, terminal, payIndex, amount: amountIn(data) });
     try {
       const receipt = this.duties.find(id)!;
+      await untilOnDisk();
       const printed = await this.print(receipt, data);
       if (printed) await this.save(printed);
       else if (printed === null) this.sayMissing(receipt);

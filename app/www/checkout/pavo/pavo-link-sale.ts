@@ -56,7 +56,7 @@ export class PavoLinkSale {
     { terminal, invoice }: { terminal: PavoTerminal; invoice: InvoiceInfo | null },
   ): Promise<PaymentOutcome> {
     const kind = payment.from === 'debt' ? 'pavoDebtLink' : 'pavoLink';
-    const stored = this.pending.add(desk, payment, { kind, terminal, staff: permit.staff });
+    const stored = await this.pending.add(desk, payment, { kind, terminal, staff: permit.staff });
     if (!stored) return 'kept';
     const { orderNo, deskName, payAmount: amount } = stored;
     const toast = this.deviceToasts.open({ deskName, device: textOf(terminal.sicil_name), amount });

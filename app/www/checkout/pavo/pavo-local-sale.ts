@@ -118,7 +118,7 @@ export class PavoLocalSale {
       partial_discount: partialDiscount(payment, desk, permit.staff),
     };
     const own = { kind: check.kind, terminal, staff: permit.staff, orderNo, details };
-    const sale = this.pending.add(desk, payment, own);
+    const sale = await this.pending.add(desk, payment, own);
     if (!sale) return 'kept';
     const toast = this.deviceToasts.open({
       deskName: sale.deskName,

@@ -126,7 +126,8 @@ it('goes back a step before it closes, and closes on nobody while the money is u
 
 it('asks for nothing while the books may have the money already, and closes once they say so', async () => {
   const payment = { from: 'dialog', pays: { 1: 100 }, sum: 100, part: null, accountId: '' } as const;
-  const sale = TestBed.inject(PendingPayments).add(desk, payment, { kind: 'pavo', terminal: {} })!;
+  const pending = TestBed.inject(PendingPayments);
+  const sale = (await pending.add(desk, payment, { kind: 'pavo', terminal: {} }))!;
   TestBed.inject(PaymentProgress).happened(sale.orderNo, 'taken');
   await bed.ask('/table/pay_all', { desk_id: desk._id, pays: { 1: 100 } });
   await tables.refreshSelectedTable();

@@ -5,6 +5,7 @@ import { CheckIdentity, checkIdentity, sameCheck } from '../../checks/check-iden
 import { DutyHeir } from '../../core/duties/duties';
 import { textOf } from '../../core/records/server-record';
 import { aboutMoney } from '../../core/requests/server-calls';
+import { untilOnDisk } from '../../core/storage/journal';
 import { isStorageInUse } from '../../core/storage/storage-reserve';
 import { SessionStore } from '../../core/session/session-stores';
 import { TokenStorageService } from '../../core/session/token-storage.service';
@@ -96,8 +97,9 @@ export class PendingPayments implements SessionStore, DutyHeir {
    * `desk` is as it was read right before the money. The road looks after the sale until `markInactive`. Null when no money
    * may be taken, since a reload would forget it: the person has been told.
    */
-  add(desk: Desk, payment: Payment, own: OwnDetails): StoredPayment | null {
+  async add(desk: Desk, payment: Payment, own: OwnDetails): Promise<StoredPayment | null> {
     const sale = this.addCharged(desk, payment, own);
+    await untilOnDisk();
     // Where a browser stores nothing at all, nobody could ever pay.
     if (this.store.isKept(sale.id) || !isStorageInUse()) return sale;
     this.remove(sale.id);
@@ -111,8 +113,10 @@ export class PendingPayments implements SessionStore, DutyHeir {
   }
 
   /** The same for what belongs to no table. Of it only the server has to hear. */
-  addWithoutDesk(own: Parameters<typeof newSaleWithoutDesk>[0]): StoredPayment {
-    return this.keep(newSaleWithoutDesk(own));
+  async addWithoutDesk(own: Parameters<typeof newSaleWithoutDesk>[0]): Promise<StoredPayment> {
+    const sale = this.keep(newSaleWithoutDesk(own));
+    await untilOnDisk();
+    return sale;
   }
 
   /** The device has said its word, or says none: from here on the server is told, now and until it has heard. */

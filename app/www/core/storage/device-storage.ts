@@ -1,3 +1,5 @@
+import { writeDown } from './journal';
+
 /** What the device had no room for, or would not take: it counts until this window closes. */
 const unsaved = new Map<string, string | null>();
 
@@ -27,6 +29,7 @@ export function keepOnDevice(key: string, text: string | null): boolean {
     if (text === null) localStorage.removeItem(key);
     else localStorage.setItem(key, text);
     unsaved.delete(key);
+    writeDown(key);
     return true;
   } catch (error) {
     console.warn(`The device could not store "${key}":`, error);

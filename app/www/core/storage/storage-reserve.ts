@@ -14,7 +14,7 @@ export function fillReserve(): void {
 }
 
 /** The same as `keepOnDevice`, also where only the reserve is left. */
-export function keepFromReserve(key: string, text: string): boolean {
+export function keepFromReserve(key: string, text: string | null): boolean {
   if (keepOnDevice(key, text)) return true;
   try {
     if (localStorage.getItem(KEY) === null) return false;

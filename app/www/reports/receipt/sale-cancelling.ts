@@ -69,7 +69,7 @@ export class SaleCancelling {
     const { order_no } = receipt.pavo_payment!;
     const purse = purseOf(receipt);
     // Written down first: the page may be gone before the terminal has answered.
-    const sale = this.pending.addWithoutDesk({
+    const sale = await this.pending.addWithoutDesk({
       orderNo: gelir_id,
       kind: 'pavoCancel',
       terminal: this.terminalOf(receipt)!,
