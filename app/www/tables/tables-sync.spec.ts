@@ -45,10 +45,15 @@ it('reads a changed desk alone, many at once with their saloon, and of others on
   expect(live.all().map(({ now }) => now().status)).toEqual([3, 3, 3, 3]);
   await vi.advanceTimersByTimeAsync(250);
   void sync.deskUpdated({ desk_id: 'new', saloon_id: 'a' });
-  await refresh(0);
+  // Its tables don't wait for the list, which comes once a second.
+  await bed.answer('/saloon/get', { _id: 'a', desks: [{ _id: 'new', status: 2 }] });
+  expect(live.find('new')?.status).toBe(2);
   await vi.advanceTimersByTimeAsync(250);
   void sync.deskStatusChanged({ desk_id: 'far', saloon_id: 'b', status: 1 });
-  await bed.answer('/saloon/get_saloons', [{ _id: 'a', desk_count: 4 }]);
+  await settle();
+  bed.server.verify();
+  await vi.advanceTimersByTimeAsync(500);
+  await bed.answer('/saloon/get_saloons', [{ _id: 'a', desk_count: 1 }]);
   bed.server.verify();
 });
 
@@ -76,9 +81,11 @@ it('reads a desk that has gone from one till to another: it may have been emptie
 it('reads a saloon again when a desk has changed while it was opening', async () => {
   TestBed.inject(SaloonService).selectSaloon({ _id: 'b' });
   void sync.deskUpdated({ desk_id: 'x' });
-  await bed.answer('/saloon/get', { _id: 'b', desks: [{ _id: 'x', status: 0 }] });
-  await bed.answer('/saloon/get_saloons', [{ _id: 'b' }]);
-  await bed.answer('/saloon/get', { _id: 'b', desks: [{ _id: 'x', status: 2 }] });
+  await settle();
+  const answers = bed.server.match(({ url }) => url.endsWith('/saloon/get'));
+  for (const [i, answer] of answers.entries())
+    answer.flush({ status: true, data: { _id: 'b', desks: [{ _id: 'x', status: i * 2 }] } });
+  await settle();
   expect(live.find('x')?.status).toBe(2);
 });
 

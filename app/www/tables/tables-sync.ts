@@ -1,11 +1,13 @@
 import { Injectable, inject } from '@angular/core';
 import { Router } from '@angular/router';
+import { PrimarySocketService } from '../core/channels/primary-socket.service';
 import { isDemoId } from '../core/demo/demo-mode';
 import { isSet, numberOf, recordOf, textOf } from '../core/records/server-record';
 import { Retries } from '../core/requests/retries';
 import { silently } from '../core/requests/server-calls';
 import { SessionStore } from '../core/session/session-stores';
 import { thisWindow } from '../core/session/window-life';
+import { RepeatedTask } from '../core/time/repeated-task';
 import { SampleFloor } from '../shell/themes/studio/sample-floor';
 import { DeskStatus, deskIdOf } from '../checks/desk';
 import { pauseFor } from '../core/requests/pause-for';
@@ -22,6 +24,8 @@ import { SaloonService } from './saloons/saloon.service';
 const SINGLE_READS = 3;
 /** On a busy evening desks change many times a second, and every till hears of each change. */
 const PAUSE_MS = 250;
+/** Some networks let every request through, and no channel. */
+const UNHEARD_MS = 20_000;
 
 /** Keeps the saloons and desks of this till in step with the session and with what others do. */
 @Injectable({ providedIn: 'root' })
@@ -34,11 +38,13 @@ export class TablesSync implements SessionStore, SampleFloor {
   private readonly contests = inject(DeskContests);
   private readonly news = inject(DeskNews);
   private readonly retries = inject(Retries);
+  private readonly socket = inject(PrimarySocketService);
   private readonly router = inject(Router);
 
   /** The desks to be read again, with their saloons as far as the notices name them. */
   private readonly changed = new Map<string, string>();
   private isReading = false;
+  private readonly lookout = new RepeatedTask(UNHEARD_MS, () => this.lookWhileDeaf());
 
   signingIn(): void {
     this.saloons.resetState();
@@ -47,6 +53,7 @@ export class TablesSync implements SessionStore, SampleFloor {
 
   unlocked(): void {
     this.saloons.fetchSaloons().catch(() => undefined); // The person has been told.
+    this.lookout.start();
   }
 
   signingOut(): Promise<void> {
@@ -54,6 +61,7 @@ export class TablesSync implements SessionStore, SampleFloor {
   }
 
   sessionEnded(): void {
+    this.lookout.stop();
     this.locks.stop();
     this.floorPlans.forget();
     this.signingIn();
@@ -139,6 +147,13 @@ export class TablesSync implements SessionStore, SampleFloor {
     await this.saloons.fetchSaloons({ silent: true }).catch(() => undefined); // The screen asks again.
   }
 
+  /** Nobody tells this till what others do. */
+  private lookWhileDeaf(): void {
+    if (this.socket.connected()) return;
+    void this.contests.settle();
+    void this.saloons.refreshDesksSilently();
+  }
+
   /** The desks of other saloons only change the counts in the list. */
   private async readAgain(desks: ReadonlyMap<string, string>): Promise<void> {
     const shown = [...desks.keys()].filter((deskId) => this.live.find(deskId));
@@ -154,7 +169,7 @@ export class TablesSync implements SessionStore, SampleFloor {
     if (read.includes(null) && openDesk && desks.has(openDesk)) void this.contests.settle();
     // Another saloon may have been chosen meanwhile.
     const areShown = [...desks.keys()].every((deskId) => this.live.isShown(deskId));
-    if (read.includes(null)) await this.saloons.refreshSelectedSaloonSilently();
-    else if (!areShown) await this.saloons.refreshSaloonsSilently();
+    if (read.includes(null) || !areShown) void this.saloons.recountSaloons();
+    if (read.includes(null)) await this.saloons.refreshDesksSilently();
   }
 }

@@ -132,3 +132,20 @@ it.each([
   expect(server.till.told.filter((each) => typeof each === 'string')).toEqual(told);
   expect(!!TestBed.inject(TableService).selectedTable()).toBe(unsent > 0);
 });
+
+it('finds out by itself, while no channel tells of anything, how the tables are and who has the open one', async () => {
+  const server = new DeskServer();
+  TestBed.inject(TablesSync).unlocked();
+  server.till.connected.set(false);
+  await server.wait();
+  server.record['name'] = 'Masa 5';
+  await server.wait(20);
+  expect(server.shown().name).toBe('Masa 5');
+
+  await server.open();
+  await server.wait(60);
+  expect(server.asked).toEqual([]);
+  Object.assign(server.record, { status: 1, locked_by: 'Can' });
+  await server.wait(20);
+  expect(server.till.told).toEqual(LEFT.slice(0, 1));
+});

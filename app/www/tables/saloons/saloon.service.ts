@@ -3,6 +3,7 @@ import { GlobalSocketHandler } from '../../core/channels/global-socket-handler';
 import { Translations } from '../../core/languages/translations';
 import { listOf } from '../../core/records/server-record';
 import { environment } from '../../core/requests/environment';
+import { pauseFor } from '../../core/requests/pause-for';
 import { Retries } from '../../core/requests/retries';
 import { CallOptions, ServerCalls, silently } from '../../core/requests/server-calls';
 import { orNone } from '../../core/requests/server-failures';
@@ -14,6 +15,8 @@ import { sharedRun } from './shared-run';
 
 /** Events keep a saloon that was just read up to date. */
 const FRESH_MS = 1000;
+/** On a busy evening tables change many times a second. */
+const RECOUNT_MS = 1000;
 /** What the person was told of is tried again after a moment. */
 const RETRY_MS = 2000;
 
@@ -113,6 +116,17 @@ export class SaloonService {
   /** Brings the list up to date in the background, however long that takes. */
   readonly refreshSaloonsSilently = sharedRun(async () => {
     if (this.isInUse) await this.retries.untilDone(() => this.refreshList());
+  });
+
+  /** The same for what others do all the time: once a second at most. */
+  readonly recountSaloons = sharedRun(async () => {
+    await this.refreshSaloonsSilently();
+    await pauseFor(RECOUNT_MS);
+  });
+
+  /** The desks of the selected saloon alone. */
+  readonly refreshDesksSilently = sharedRun(async () => {
+    if (this.isInUse) await this.retries.untilDone(() => this.refreshDesks());
   });
 
   /** The desks of the selected saloon too. */
