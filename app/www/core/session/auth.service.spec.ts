@@ -309,3 +309,24 @@ it('says when the device has no room to keep the session, and goes on with it', 
   expect([store.getAccessToken(), store.getRest()?._id]).toEqual(['a1', 'r1']);
   store.clear();
 });
+
+it('hears of who was dismissed also where no channel tells of it, but never undoes what was saved here', async () => {
+  vi.useFakeTimers();
+  const { auth, server, store } = sessionBed();
+  auth.completeLogin(owner);
+  auth.unlockFor(rest.personels![0], '1234');
+  const probe = async () => {
+    await vi.advanceTimersByTimeAsync(300_000);
+    return server.expectOne(environment.me_url);
+  };
+  const answer = { status: true, data: { ...owner, rest: { ...rest, personels: [{ email: 'Can' }] } } };
+  const late = await probe();
+  auth.syncRestSettingsInCurrentUser({ nakit: false });
+  late.flush(answer);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(store.getRest()?.settings).toMatchObject({ nakit: false });
+  (await probe()).flush(answer);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(store.getRest()?.personels).toEqual([{ email: 'Can' }]);
+  expect(auth.currentPersonnel()?.['masa_kapama']).toBeUndefined();
+});

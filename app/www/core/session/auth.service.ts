@@ -13,7 +13,7 @@ import { isPublicScreen, isShowingOnly, openedAt } from './public-screens';
 import { SessionCalls } from './session-calls';
 import { SessionFollowers } from './session-followers';
 import { SessionProbeService } from './session-probe.service';
-import { Personnel, RestSettings, SessionUser } from './session-records';
+import { Personnel, Rest, RestSettings, SessionUser } from './session-records';
 import { SessionTerminationService } from './session-termination.service';
 import { pinMatches } from './stored-pins';
 import { TokenStorageService } from './token-storage.service';
@@ -115,8 +115,12 @@ export class AuthService {
   async refreshCurrentUser(): Promise<SessionUser> {
     const stored = this.store.getRest();
     const answer = await this.calls.readAccount();
-    // A setting that was saved meanwhile is newer than this answer.
-    if (stored !== this.store.getRest()) return this.refreshCurrentUser();
+    return this.keepAccount(answer, stored) ?? this.refreshCurrentUser();
+  }
+
+  /** `stored` is the business as it stood here when the question left. Null when a setting was saved since: that is newer. */
+  private keepAccount(answer: SessionUser, stored: Readonly<Rest> | null): SessionUser | null {
+    if (stored !== this.store.getRest()) return null;
     this.store.setUser(answer);
     // Whoever adds to a list of the business must not take one that was left out for an empty one.
     const user = { ...answer, rest: answer.rest ?? this.store.getRest() ?? undefined };
@@ -228,7 +232,7 @@ export class AuthService {
     showToastsOf(this.store.getRestId());
     this.followers.start(user);
     this.routeToPinPadIfNeeded();
-    this.probe.start();
+    this.probe.start((account, stored) => this.keepAccount(account, stored));
   }
 
   private finalizeLogout(reason = '', showToast = false): Promise<void> {

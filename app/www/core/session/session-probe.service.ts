@@ -7,10 +7,14 @@ import { httpStatus, isTokenExpired, saysSessionOver, sessionEndReason } from '.
 import { Toasts } from '../toasts/toasts';
 import { AuthRefreshService } from './auth-refresh.service';
 import { SESSION_TIME_LIMIT, readAccount } from './session-calls';
+import { Rest, SessionUser } from './session-records';
 import { SessionTerminationService } from './session-termination.service';
 import { isTimeKnown } from './server-clock';
 import { isRunningOut } from './token-times';
 import { TokenStorageService } from './token-storage.service';
+
+/** Hears what the server says of the account. `stored` is its business as it stood here when the question left. */
+type AccountKeeper = (account: SessionUser, stored: Readonly<Rest>) => void;
 
 const HEARTBEAT = 300_000;
 const RENEWAL_LOOK = 20_000;
@@ -32,6 +36,7 @@ export class SessionProbeService {
   private readonly translations = inject(Translations);
 
   private running?: AbortController;
+  private keepAccount?: AccountKeeper;
   private lastProbeAt = 0;
   private offersSignIn = false;
 
@@ -39,8 +44,9 @@ export class SessionProbeService {
     inject(DestroyRef).onDestroy(() => this.stop());
   }
 
-  start(): void {
+  start(keepAccount?: AccountKeeper): void {
     this.stop();
+    this.keepAccount = keepAccount;
     this.running = new AbortController();
     const { signal } = this.running;
     const heartbeat = setInterval(() => this.probeAfter(HEARTBEAT), HEARTBEAT);
@@ -97,13 +103,17 @@ export class SessionProbeService {
   /** A server that cannot be reached, or fails, says nothing about the session: the next probe asks again. */
   private async probe(): Promise<void> {
     const { session } = this.store;
+    const stored = this.store.getRest();
     const token = this.store.getAccessToken();
     if (!token) return;
     try {
       const headers = { Authorization: `Bearer ${token}` };
       const { data } = await answerTo(this.http.get(environment.me_url, { headers }), SESSION_TIME_LIMIT);
       const user = readAccount(data);
-      if (user.token_refreshed && !this.store.isOver(session)) this.store.keepTokens(user);
+      if (this.store.isOver(session)) return;
+      if (user.token_refreshed) this.store.keepTokens(user);
+      // Who was dismissed unlocks this till no longer, also where no channel tells of it.
+      if (stored && user.rest?._id === stored._id) this.keepAccount?.(user, stored);
     } catch (error) {
       // What holds for this token says nothing about a newer one.
       if (session !== this.store.session || token !== this.store.getAccessToken()) return;

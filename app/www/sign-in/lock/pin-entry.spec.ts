@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { environment } from '../../core/requests/environment';
 import { owner, rest, sessionBed } from '../../core/session/testing/session-bed';
 import { PinEntry } from './pin-entry';
 
@@ -79,6 +80,23 @@ it('refuses a member who left the staff between the welcome and the tables', asy
   store.setRest({ ...rest, personels: [] });
   await vi.advanceTimersByTimeAsync(460);
   expect([entry.status(), told]).toEqual(['error', []]);
+});
+
+it('looks for somebody new when nobody has a PIN, every ten seconds at most', async () => {
+  const { entry, type, server } = pad();
+  const reads = () => server.match(environment.me_url);
+  type('999999');
+  expect(entry.status()).toBe('error');
+  const [read] = reads();
+  await vi.advanceTimersByTimeAsync(4000);
+  type('999999');
+  expect(reads()).toEqual([]);
+  const personels = [...staff, { email: 'Deniz', pass: '999999' }];
+  const settings = { personnel_pin_auto_unlock: true };
+  read.flush({ status: true, data: { ...owner, rest: { ...rest, settings, personels } } });
+  await vi.advanceTimersByTimeAsync(2000);
+  type('999999');
+  expect(entry.status()).toBe('success');
 });
 
 it('asks for a PIN where none was typed, and fails at once where nobody has one', () => {

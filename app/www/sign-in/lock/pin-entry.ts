@@ -130,6 +130,7 @@ export class PinEntry {
 
   private fail(): void {
     this.count();
+    this.staff.lookForNewStaff();
     this.state.set('error');
     this.say('AUTH.PIN_MISMATCH');
     haptic('error');
