@@ -59,8 +59,8 @@ export function addLines(business: Business, desk: Desk, lines: Line[], by: Fiel
   queueOrder(business, desk, check, added);
   // The guest waits again.
   delete desk['siparis_ekrani'];
-  // A table that a till holds stays held until that till lets go.
-  if (desk.status === DeskStatus.free) desk.status = DeskStatus.ordered;
+  // A printed check lacks them. A table that a till holds stays held until that till lets go.
+  if (desk.status !== DeskStatus.held) desk.status = DeskStatus.ordered;
   desk['user'] ??= by;
   sumUp(check);
   return check;

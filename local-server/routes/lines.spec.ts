@@ -98,4 +98,22 @@ describe('moving', () => {
     expect((await desk('Masa 2')).status).toBe(0);
     expect((await check('Masa 1')).items).toContainEqual(expect.objectContaining({ is_paid: true }));
   });
+
+  it.each([
+    ['all guests move to a free table', 'Masa 5', true],
+    ['all guests join others', 'Masa 1', true],
+    ['some guests stay', 'Masa 1', false],
+  ])('what they have asked for by phone goes along or not: %s', async (_, target, allitems) => {
+    await ask('POST /__local/guests/order', { desk: 'Masa 2' });
+    await ask('POST /__local/guests/ask', { desk: 'Masa 2' });
+    await ask('POST /__local/guests/start-paying', { desk: 'Masa 2', amount: 40 });
+    await move(target, { allitems, kuver: 1, items: ['kebab'] });
+    const { _id: desk_id, name } = await desk(allitems ? target : 'Masa 2');
+    const place = { desk_id, desk: name };
+    expect((await ask<Fields[]>('GET /tablino/notifications')).data).toMatchObject([place]);
+    const calls = (await ask<Fields[]>('GET /tablino/qr_requests')).data;
+    expect(calls.at(-1)).toMatchObject({ ...place, room: 'Salon' });
+    const { data } = await ask(`GET /table/payments?desk_id=${desk_id}`);
+    expect(data['online_pending']).toMatchObject({ amount: 40 });
+  });
 });

@@ -5,6 +5,7 @@ import { checkOf } from '../open-check.ts';
 import { isOf } from '../receipts.ts';
 import { DeskStatus, type Check, type Desk, type Fields } from '../records.ts';
 import { Refusal } from '../refusal.ts';
+import { pendingOf } from './payments.ts';
 import { hasOpenCheck } from './saloon.ts';
 
 /** Guests change tables: all of them with their check, or some with their lines. */
@@ -22,6 +23,7 @@ export const move: Routes<BusinessCall> = {
 
     const covers = Number(body['kuver']) || 0;
     if (body['allitems'] && !hasOpenCheck(target)) {
+      takeWishesAlong(business, source, target);
       Object.assign(target, { adisyon: from, user: source['user'], opened_at: source['opened_at'] });
       from.kuver = covers;
       delete from.platform_discount;
@@ -36,10 +38,11 @@ export const move: Routes<BusinessCall> = {
       moveAdvances(from, to, body['allitems'] ? from['avans'] : body['move_avans']);
       if (!from.items.some(isActive)) {
         takeAllOver(business, from, to, owed);
+        takeWishesAlong(business, source, target);
         freeTable(business, source);
       }
     }
-    if (target.status === DeskStatus.free) target.status = DeskStatus.ordered;
+    if (target.status !== DeskStatus.held) target.status = DeskStatus.ordered;
     for (const desk of [source, target]) {
       if (desk.adisyon) sumUp(desk.adisyon);
       announce('desk_update', { desk_id: desk._id });
@@ -70,6 +73,18 @@ function takeAllOver(business: Business, from: Check, to: Check, owed: number): 
   to.discount = null;
   sumUp(to);
   to.discount = { type: 'amount', amount: cents(openTotal(to) - owed), why: 'Masa birleştirme' };
+}
+
+/** All guests have moved. Somebody still has to come to them, and their phones go on paying. */
+function takeWishesAlong(business: Business, source: Desk, target: Desk): void {
+  const place = { desk: target.name, room: saloonOf(business, target.room_id).name };
+  for (const request of business.guestRequests)
+    if (request['desk_id'] === source._id && !request['read'])
+      Object.assign(request, { ...place, desk_id: target._id });
+  for (const order of business.guestOrders)
+    if (order.deskId === source._id && !order.isSeen) Object.assign(order, { ...place, deskId: target._id });
+  const pending = pendingOf(source);
+  if (pending) target['online_pending'] = source['online_pending'];
 }
 
 /** Money that guests left before they ordered. */

@@ -39,6 +39,14 @@ it('lets a guest wait again who orders more after the first part was ready', asy
   expect(await desk('Masa 2')).not.toHaveProperty('siparis_ekrani');
 });
 
+it('shows that the printed check lacks what was ordered since', async () => {
+  await order(line('soup', 90));
+  const { name, room_id: saloon_id } = await desk('Masa 2');
+  await ask('POST /table/save', { saloon_id, table: { _id: desk_id, name, status: 3 } });
+  await order(line('tea', 45));
+  expect((await desk('Masa 2')).status).toBe(2);
+});
+
 it('says what became of gifts that cannot be given, once', async () => {
   const lines = [line('tea', 45), line('cake', 0, { prize_id: 'g' })];
   await ask('POST /__local/prizes', { reason: 'PRIZE_NOT_AVAILABLE' });
