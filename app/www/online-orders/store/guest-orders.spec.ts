@@ -1,8 +1,9 @@
 import { TestBed } from '@angular/core/testing';
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { Desk } from '../../checks/desk';
 import { whileTimeFlies } from '../../core/testing/fast-time';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
+import { TableService } from '../../tables/desks/table.service';
 import { UnprintedOrders } from '../automations/unprinted-orders';
 import { OrderActions } from '../order-actions';
 import { readGuestOrder } from './guest-order';
@@ -104,4 +105,47 @@ it('forgets what was ordered at a table once that is paid', async () => {
   await orders.deskChanged(deskId);
   await orders.load();
   expect(shown()).toEqual([ofGuest]);
+});
+
+it('shows at its new table what was ordered by guests who have moved', async () => {
+  const { deskId } = orders.orders()[1];
+  const { adisyon } = await bed.ask<Desk>(`/table/get?desk_id=${deskId}`);
+  const target = (await TestBed.inject(TableService).everyDesk()).find(({ name }) => name === 'Masa 5')!;
+  await bed.moveGuests({ _id: deskId, adisyon }, target._id);
+  await orders.deskChanged(deskId);
+  expect(shown()).toEqual([ofWaiter, ['Masa 5', 'Ece', false]]);
+});
+
+describe('ordered by phone after an amount off', () => {
+  const TITLE = 'ORDERS_V2.ORDERED_SINCE.TITLE';
+  let deskId: string;
+  const giveOff = (t: number) =>
+    bed.ask('/order/iskonto_yap', { desk_id: deskId, discount_type: 'amount', discount: 40, t });
+  const orderMore = async () => {
+    await bed.control('guests/order', { desk: 'Masa 2', order: [[1, 'Künefe']], guest: 'Ece' });
+    await orders.load();
+    TestBed.tick();
+  };
+  const owed = async () => (await bed.ask<Desk>(`/table/get?desk_id=${deskId}`)).adisyon.total_price;
+
+  beforeEach(async () => {
+    ({ deskId } = orders.orders()[1]);
+    await giveOff((await owed()) - 40);
+    await orderMore();
+    await vi.waitFor(() => expect(bed.lastingToasts()).toEqual([TITLE]));
+  });
+
+  it('says so and leads to the table, until the discount is gone', async () => {
+    bed.tapToast();
+    expect(openDesk).toHaveBeenCalledWith(deskId);
+    await bed.ask(`/order/iskonto_yap?desk_id=${deskId}`, {}, 'DELETE');
+    await orders.deskChanged(deskId);
+    await vi.waitFor(() => expect(bed.lastingToasts()).toEqual([]));
+  });
+
+  it('says so no more once other guests sit there', async () => {
+    await bed.ask('/table/pay_all', { desk_id: deskId, pays: { 0: await owed() } });
+    await orderMore();
+    await vi.waitFor(() => expect(bed.lastingToasts()).toEqual([]));
+  });
 });

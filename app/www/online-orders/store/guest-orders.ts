@@ -1,4 +1,4 @@
-import { Injectable, inject } from '@angular/core';
+import { Injectable, effect, inject, untracked } from '@angular/core';
 import { isActive } from '../../checks/adisyon-item';
 import { listOf } from '../../core/records/server-record';
 import { environment } from '../../core/requests/environment';
@@ -7,6 +7,7 @@ import { SessionStore } from '../../core/session/session-stores';
 import { TableService } from '../../tables/desks/table.service';
 import { GuestPrinting } from '../automations/guest-printing';
 import { OrderActions } from '../order-actions';
+import { DiscountWarnings } from './discount-warnings';
 import { GuestOrder, readGuestOrder } from './guest-order';
 import { OpenItems } from './open-items';
 
@@ -19,6 +20,7 @@ export class GuestOrders implements SessionStore {
   private readonly actions = inject(OrderActions);
   private readonly tables = inject(TableService);
   private readonly printing = inject(GuestPrinting);
+  private readonly warnings = inject(DiscountWarnings);
 
   private readonly unseen = new OpenItems<GuestOrder>({
     url: environment.tablino_notifications_url,
@@ -28,13 +30,23 @@ export class GuestOrders implements SessionStore {
 
   /** The newest first. */
   readonly orders = this.unseen.all;
+  private known: readonly string[] = [];
+
+  constructor() {
+    effect(() => {
+      const orders = this.orders();
+      untracked(() => this.listed(orders));
+    });
+  }
 
   sessionStarted(): void {
     this.unseen.start();
+    this.warnings.lookAgain();
   }
 
   connected(): void {
     void this.load();
+    this.warnings.lookAgain();
   }
 
   sessionEnded(): void {
@@ -56,12 +68,14 @@ export class GuestOrders implements SessionStore {
     }
   }
 
-  /** Once the table is paid, nobody has to look at what was ordered there. */
+  /** Once the table is paid, nobody has to look at what was ordered there. Guests who have moved took that along. */
   async deskChanged(deskId: string): Promise<void> {
+    this.warnings.deskChanged(deskId);
     const isThere = (order: GuestOrder) => order.deskId === deskId;
     if (!this.orders().some(isThere)) return;
     const desk = await this.tables.getTable(deskId, silently).catch(() => undefined);
     if (desk === undefined || desk?.adisyon.items.some(isActive)) return;
+    if (!(await this.unseen.load())) return;
     for (const { id } of this.orders().filter(isThere)) this.unseen.remove(id);
   }
 
@@ -70,6 +84,14 @@ export class GuestOrders implements SessionStore {
     if (order.deskId && !(await this.actions.openDesk(order.deskId))) return;
     void this.printing.opened(order);
     await this.markSeen(order);
+  }
+
+  private listed(orders: readonly GuestOrder[]): void {
+    // Guests who move take their discount along.
+    const nameOf = ({ id, deskId }: GuestOrder) => `${id} ${deskId}`;
+    const arrived = orders.filter((order) => order.deskId && !this.known.includes(nameOf(order)));
+    this.known = orders.map(nameOf);
+    for (const deskId of new Set(arrived.map((order) => order.deskId))) void this.warnings.look(deskId);
   }
 }
 
