@@ -16,6 +16,7 @@ import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { ReceiptPrinterService } from '../../devices/printing';
 import { OrderSending } from '../../sending/order-sending';
 import { DeskChangesService } from '../../tables/desks/desk-changes.service';
+import { DeskLockService } from '../../tables/desks/desk-lock.service';
 import { PLATFORM_DESKS } from '../../tables/desks/platform-desks';
 import { TableService } from '../../tables/desks/table.service';
 import { SaloonService } from '../../tables/saloons/saloon.service';
@@ -36,6 +37,7 @@ export class BillPrinting {
   private readonly permissions = inject(PermissionService);
   private readonly printer = inject(ReceiptPrinterService);
   private readonly tables = inject(TableService);
+  private readonly locks = inject(DeskLockService);
   private readonly platforms = inject(PLATFORM_DESKS);
   private readonly saloons = inject(SaloonService);
   private readonly deskChanges = inject(DeskChangesService);
@@ -80,6 +82,7 @@ export class BillPrinting {
     await this.laterOrders.tellOtherTills(now);
     const isPushed = this.push.push(desk);
     if (!(await this.print(this.build(now, await payments)))) return false;
+    this.locks.billPrinted(now);
     this.toasts.success('ORDERS_V2.ALERTS.RECEIPT_PRINTED');
     // Whoever is still asked for a terminal would lose the question with the screen.
     await isPushed;

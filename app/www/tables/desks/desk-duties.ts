@@ -15,6 +15,7 @@ export interface DeskDuty extends Duty {
   /** Null as long as the desk is held. */
   how: Leaving | null;
   before: number;
+  onPaper?: readonly string[];
   isStatusOnly?: boolean;
   /** A payment holds it. */
   isKept?: boolean;
@@ -29,7 +30,7 @@ export interface DeskDuty extends Duty {
 }
 
 export function dutyOf(id: string, deskId: string, { wish, seen, doubt }: TableLock): NewDuty<DeskDuty> {
-  const { how = 'back', payment = null, before = 0, since, isStatusOnly } = wish ?? {};
+  const { how = 'back', payment = null, before = 0, onPaper, since, isStatusOnly } = wish ?? {};
   const isKept = payment === 'holds';
   const { hold = 0, write = 0, order = 0, unknown = 0, underWay } = doubt;
   return {
@@ -40,6 +41,7 @@ export function dutyOf(id: string, deskId: string, { wish, seen, doubt }: TableL
     how: isKept ? null : how,
     leftAs: (isKept && how) || undefined,
     before,
+    onPaper,
     since,
     isStatusOnly,
     isKept,
@@ -51,7 +53,7 @@ export function dutyOf(id: string, deskId: string, { wish, seen, doubt }: TableL
 }
 
 export function lockOf(duty: DeskDuty): TableLock {
-  const { by, how, leftAs, isKept, isFreed, before, since = 0, isStatusOnly = false } = duty;
+  const { by, how, leftAs, isKept, isFreed, before, onPaper, since = 0, isStatusOnly = false } = duty;
   const { isHoldInDoubt, doubtUntil, underWay } = duty;
   return {
     wish: {
@@ -59,6 +61,7 @@ export function lockOf(duty: DeskDuty): TableLock {
       payment: isKept ? 'holds' : isFreed ? 'freed' : null,
       name: duty.name ?? by,
       before,
+      onPaper,
       since,
       isStatusOnly,
       // Whoever takes it over asks the other tills.
@@ -91,6 +94,7 @@ export function readDeskDuty(stored: ServerRecord): DeskDuty | null {
         name: textOf(stored['name']) || null,
         how: leaving('how'),
         before: numberOf(stored['before']) ?? 0,
+        onPaper: Array.isArray(stored['onPaper']) ? stored['onPaper'].map(textOf) : undefined,
         isStatusOnly: is('isStatusOnly'),
         isKept: is('isKept'),
         isFreed: is('isFreed'),

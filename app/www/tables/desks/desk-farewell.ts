@@ -2,6 +2,7 @@ import { Adisyon } from '../../checks/adisyon';
 import { isActive } from '../../checks/adisyon-item';
 import { visibleAdisyonNotes } from '../../checks/adisyon-note';
 import { Desk, DeskStatus } from '../../checks/desk';
+import { getMergedUniqueIds } from '../../checks/line-flags';
 import { isOnlineOrderDesk } from '../../checks/platforms/platform-desk';
 
 /** How a visit ended: a record that was not read since would make a paid table look taken. */
@@ -11,6 +12,8 @@ export interface Farewell {
   how: Leaving;
   /** The status that the desk had before its visit. */
   before: number;
+  /** The lines that its printed check names; missing where nobody knows of any. */
+  onPaper?: readonly string[];
   /** The desk is neither emptied nor removed, perhaps because it was already. */
   isStatusOnly?: boolean;
 }
@@ -32,10 +35,13 @@ export function farewellStep(now: Desk, farewell: Farewell): 'remove' | 'clear' 
 }
 
 /** The status that a desk gets when it is left. */
-export function statusAfter(now: Desk, { how, before }: Farewell): number {
+export function statusAfter(now: Desk, { how, before, onPaper }: Farewell): number {
   // The lines of an order may still be on their way.
   const isWaitedFor = how === 'ordered' || (how === 'back' && isReserved(now));
   if (!holdsLines(now)) return isWaitedFor ? DeskStatus.ordered : DeskStatus.free;
+  // Whoever brings the bill has to print it anew.
+  if (onPaper && lineIds(now.adisyon, isActive).some((id) => !onPaper.includes(id)))
+    return DeskStatus.ordered;
   if (how === 'printed') return DeskStatus.printed;
   if (now.status === DeskStatus.held)
     return how === 'back' ? Math.max(before, DeskStatus.ordered) : DeskStatus.ordered;
@@ -51,7 +57,16 @@ export const isReserved = (desk: Desk): boolean =>
   visibleAdisyonNotes(desk.adisyon.notes).some(({ type }) => type === 'manual');
 
 export const holdsLines = ({ adisyon }: Desk): boolean =>
-  owesUnseen(adisyon) || [...adisyon.items, ...(adisyon.merged ? adisyon.merged_items : [])].some(isActive);
+  owesUnseen(adisyon) || linesOf(adisyon).some(isActive);
+
+/** A line that stands for several has the ids of all. One without any is known to nobody. */
+export const lineIds = (check: Adisyon, isWanted: typeof isActive = () => true): string[] =>
+  linesOf(check)
+    .filter(isWanted)
+    .flatMap((line) => (getMergedUniqueIds(line).length ? getMergedUniqueIds(line) : line.unique_id))
+    .filter(Boolean);
+
+const linesOf = ({ items, merged, merged_items }: Adisyon) => [...items, ...(merged ? merged_items : [])];
 
 /** A desk made for the moment goes when nothing stands on it. */
 export const isEmptyTemp = ({ temp, adisyon }: Desk): boolean =>

@@ -49,6 +49,45 @@ it.each([
   expect(server.asked).toEqual(asked);
 });
 
+describe('a guest orders by phone after the check was printed', () => {
+  const line = (unique_id: string, fields = {}) => ({ _id: unique_id, unique_id, price: 25, ...fields });
+  const [before, since] = [line('tea'), line('cake')];
+  const orderMore = ({ record }: DeskServer, ...lines: object[]) =>
+    void (record['adisyon'] = { items: [before, ...lines] });
+  const locks = () => TestBed.inject(DeskLockService);
+
+  it.each<[string, number, Leaving, object[], string]>([
+    ['while somebody looks at the table', 3, 'back', [since], '2'],
+    ['while its bill is brought', 2, 'printed', [since], '2'],
+    ['and a waiter voids that', 3, 'back', [line('cake', { canceled: true })], '3'],
+  ])('%s', async (_, status, how, lines, after) => {
+    const server = new DeskServer({ status });
+    orderMore(server);
+    await server.open();
+    if (how === 'printed') locks().billPrinted(server.desk());
+    orderMore(server, ...lines);
+    leave(server, how);
+    await server.wait(2);
+    expect(server.asked).toEqual([after]);
+    // From then on others know what is on paper.
+    await server.wait(90);
+    expect(server.asked).toEqual([after]);
+  });
+
+  it.each([
+    ['that nobody has open', { status: 3 }, ['2']],
+    ['that Can has opened since', { status: 1, locked_by: 'Can' }, []],
+  ])('at a table %s', async (_, now, asked) => {
+    const server = new DeskServer({ status: 3 });
+    orderMore(server, since);
+    const printed = server.desk();
+    Object.assign(server.record, now);
+    locks().orderedSincePrinted(printed, ['cake']);
+    await server.wait(2);
+    expect(server.asked).toEqual(asked);
+  });
+});
+
 it('has the rooms counted anew when it gives back a desk of one that is not shown', async () => {
   const server = new DeskServer({ status: 2, adisyon: tea });
   await server.open();

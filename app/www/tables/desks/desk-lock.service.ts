@@ -43,6 +43,7 @@ import {
   nextStep,
   notAlone,
   opened,
+  orderedSince,
   resetting,
   waitsForCertainty,
   withoutDoubt,
@@ -87,12 +88,14 @@ export class DeskLockService implements DutyHeir {
   private readonly watched = new WeakSet<Turn>();
   /** The desks whose money is taken in this window. */
   private readonly paying = new Set<string>();
+  /** By desk: the check as it was printed here, until the desk is left. */
+  private readonly bills = new Map<string, Desk>();
 
   /** Nobody waits for the server: a desk opens also when the others could not be told. */
   markDeskAsActiveForSession(desk: Desk): void {
     const lock = this.locks.of(desk._id);
     const before = (desk.status === DeskStatus.held ? lock.wish?.before : desk.status) ?? DeskStatus.free;
-    this.hold(desk._id, opened(lock, { by: this.staff(), before, since: serverNow() }), desk);
+    this.hold(desk._id, opened(lock, { by: this.staff(), before, since: serverNow(), desk }), desk);
   }
 
   /** Writes and tells once more who has the open desk. Nobody else does. */
@@ -136,12 +139,25 @@ export class DeskLockService implements DutyHeir {
     if (wish.how) this.giveBack(deskId, wish.how, desk);
   }
 
+  billPrinted(desk: Desk): void {
+    this.bills.set(desk._id, desk);
+  }
+
+  /** A guest has ordered, and nobody had the desk open: its printed check lacks these lines. */
+  orderedSincePrinted(desk: Desk, lines: readonly string[]): void {
+    const lock = this.locks.of(desk._id);
+    if (holds(lock)) return;
+    void this.carryOut(this.locks.begin(desk._id, orderedSince(lock, desk, lines, now())));
+  }
+
   /** Gives the desk back to everybody, in the background. */
   release(desk: Desk, how: Leaving): void {
+    const bill = this.bills.get(desk._id);
+    this.bills.delete(desk._id);
     if (!this.storage.getRestId()) return this.locks.leaveToNext(desk._id, how);
-    const lock = left(this.locks.of(desk._id), how, now());
+    const lock = left(this.locks.of(desk._id), how, { ...now(), bill });
     if (holds(lock)) this.locks.change(desk._id, () => lock);
-    else this.giveBack(desk._id, how, desk);
+    else this.giveBack(desk._id, how, desk, bill);
   }
 
   /** Frees a desk that another till holds, perhaps one that went away with it. */
@@ -259,14 +275,14 @@ export class DeskLockService implements DutyHeir {
     void settled.then(() => this.watch(turn));
   }
 
-  private giveBack(deskId: string, how: Leaving, desk: Desk | null): void {
-    const lock = left(this.locks.of(deskId), how, now());
+  private giveBack(deskId: string, how: Leaving, desk: Desk | null, bill?: Desk): void {
+    const lock = left(this.locks.of(deskId), how, { ...now(), bill });
     const turn = this.locks.begin(deskId, lock);
     // The screen changes first, and shows at once what the desk becomes.
     const settled = pauseFor().then(() => this.settle(turn));
-    const before = lock.wish?.before ?? DeskStatus.free;
+    const { before = DeskStatus.free, onPaper } = lock.wish ?? {};
     if (desk) {
-      const status = how === 'paid' ? DeskStatus.free : statusAfter(desk, { how, before });
+      const status = how === 'paid' ? DeskStatus.free : statusAfter(desk, { how, before, onPaper });
       this.live.setStatus(deskId, status, '', settled);
     }
     void settled.then(() => this.watch(turn));

@@ -1,6 +1,6 @@
 import { Desk, DeskStatus } from '../../checks/desk';
 import { MAY_ARRIVE_MS } from '../../core/requests/may-arrive';
-import { Leaving, farewellStep, holdsLines } from './desk-farewell';
+import { Leaving, farewellStep, holdsLines, lineIds } from './desk-farewell';
 
 /*
  * How tills agree about a table. The server knows a status and a name, and several tills may share a name; so they tell
@@ -46,6 +46,8 @@ export interface Wish {
   readonly name: string | null;
   /** The status that the table had before. */
   readonly before: number;
+  /** The lines that its printed check names, as far as anybody here knows. */
+  readonly onPaper?: readonly string[];
   /** Since when, by the server's clock. */
   readonly since: number;
   /** The table is neither emptied nor removed, perhaps because it was already. */
@@ -124,10 +126,10 @@ export function nextStep(lock: TableLock, now: Desk | null, till: string): Step 
     return mayBeOwn ? 'ask who has it' : 'leave it to others';
   }
   if (holds(lock)) return now.status === DeskStatus.held ? 'tell' : 'hold';
-  const { how, before, payment } = wish;
+  const { how, before, onPaper, payment } = wish;
   // A late hold may cover that of another till, which goes on working there.
   const isStatusOnly = wish.isStatusOnly || !!payment || !!doubt.unknown || !!seen.other;
-  return farewellStep(now, { how: how ?? 'back', before, isStatusOnly }) ?? 'tell';
+  return farewellStep(now, { how: how ?? 'back', before, onPaper, isStatusOnly }) ?? 'tell';
 }
 
 /** Somebody else works on the table, at another till. A hold in one's own name that was not made here is that too. */
@@ -159,8 +161,9 @@ function cameLast({ wish, seen: { other, isReset } }: TableLock, till: string): 
 
 export function opened(
   { wish, doubt }: TableLock,
-  { by, before, since }: { by: string; before: number; since: number },
+  { by, before, since, desk }: { by: string; before: number; since: number; desk?: Desk },
 ): TableLock {
+  const isNewlyPrinted = desk?.status === DeskStatus.printed && !desk.adisyon.is_summary;
   const { hold, write, underWay } = doubt;
   return {
     wish: {
@@ -168,6 +171,8 @@ export function opened(
       payment: wish?.payment ?? null,
       name: by,
       before,
+      // Whatever comes from now on is missing there.
+      onPaper: isNewlyPrinted ? lineIds(desk.adisyon) : wish?.onPaper,
       since,
       isStatusOnly: false,
       hasLastWord: true,
@@ -181,7 +186,7 @@ export function opened(
 export function left(
   { wish, seen, doubt }: TableLock,
   how: Leaving,
-  at: { since: number; now: number },
+  at: { since: number; now: number; bill?: Desk },
 ): TableLock {
   const payment = wish?.payment === 'holds' && seen.isReset ? 'freed' : (wish?.payment ?? null);
   const order = how === 'ordered' ? at.now + MAY_ARRIVE_MS : undefined;
@@ -191,6 +196,7 @@ export function left(
       payment,
       name: wish?.name ?? null,
       before: wish?.before ?? DeskStatus.free,
+      onPaper: at.bill ? lineIds(at.bill.adisyon) : wish?.onPaper,
       since: wish?.since ?? at.since,
       isStatusOnly: false,
       hasLastWord: !!wish?.hasLastWord,
@@ -198,6 +204,18 @@ export function left(
     seen: { ...seen, isReset: false },
     doubt: { ...doubt, order },
   };
+}
+
+/** Lines have come since its check was printed, and nobody has the table open: only its status changes. */
+export function orderedSince(
+  lock: TableLock,
+  { adisyon, status }: Desk,
+  ids: readonly string[],
+  at: { since: number; now: number },
+): TableLock {
+  const { wish, ...rest } = left(lock, 'back', at);
+  const onPaper = lineIds(adisyon).filter((id) => !ids.includes(id));
+  return { ...rest, wish: wish && { ...wish, before: status, onPaper, isStatusOnly: true } };
 }
 
 /** Nobody else has it after all, as far as anybody has said. */
@@ -275,7 +293,7 @@ export function agreed(lock: TableLock, now: Desk): TableLock {
   if (!wish || (wish.how === 'ordered' && !holdsLines(now))) return lock;
   return {
     ...lock,
-    wish: { ...wish, how: 'back', before: now.status },
+    wish: { ...wish, how: 'back', before: now.status, onPaper: undefined },
     doubt: { ...doubt, order: undefined },
   };
 }
