@@ -49,6 +49,7 @@ export type Adisyon = {
   luser_tel?: unknown;
   order_code?: unknown;
   reztoran_odeme?: unknown;
+  tablino_number?: unknown;
   total_kdv?: unknown;
   tsm_no?: unknown;
 };

@@ -13,7 +13,7 @@ import { PermissionService } from '../../core/permissions/permission.service';
 import { recordOf, textOf } from '../../core/records/server-record';
 import { silently } from '../../core/requests/server-calls';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
-import { ReceiptPrinterService } from '../../devices/printing';
+import { ReceiptPrintData, ReceiptPrinterService } from '../../devices/printing';
 import { OrderSending } from '../../sending/order-sending';
 import { DeskChangesService } from '../../tables/desks/desk-changes.service';
 import { DeskLockService } from '../../tables/desks/desk-lock.service';
@@ -110,6 +110,11 @@ export class BillPrinting {
   }
 
   build(desk: Desk, payments: PaymentsRecord | null): Uint8Array {
+    return this.printer.check(this.paperOf(desk, payments));
+  }
+
+  /** All that the bill of a desk says. */
+  paperOf(desk: Desk, payments: PaymentsRecord | null): ReceiptPrintData {
     const { settings } = this;
     const hasPaidItems = settings.shouldPrintReceiptPaidItems();
     const sameProductMerge = settings.shouldMergeSameBasketProduct();
@@ -117,7 +122,7 @@ export class BillPrinting {
     const known = this.platforms.orderOf(desk);
     const onlineOrder = receiptOnlineOrder(desk, isTrendyolNamed, known);
     const { collectedAtDoor: toCollect } = checkTotals(desk.adisyon);
-    return this.printer.check({
+    return {
       ...deskBill(desk, payments, { sameProductMerge, hasPaidItems }),
       userName: this.events.resolveUserName(),
       discountLines: discountBreakdown(
@@ -132,7 +137,7 @@ export class BillPrinting {
       paidItems: hasPaidItems ? paidItems(payments) : undefined,
       itemsBig: settings.shouldPrintAdisyonItemsBig(),
       onlineOrder: onlineOrder && { ...onlineOrder, isPaidOnline: !toCollect, toCollect },
-    });
+    };
   }
 
   /** The closing bill comes once the payment is booked, also where the server says so only after people have read otherwise. */

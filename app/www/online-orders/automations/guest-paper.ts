@@ -48,6 +48,11 @@ export function readOrderJob(value: unknown): GuestOrderJob | null {
 /** A waiter's phone, or a guest's, asks for the check of a table. */
 export interface CheckJob {
   readonly id: string;
+  /** The table and its check; '' where the phone does not say. */
+  readonly deskName: string;
+  readonly number: string;
+  /** What only the phone knows. */
+  readonly words: Pick<ReceiptPrintData, 'userName' | 'generalNote' | 'generalNoteTitle'>;
   readonly paper: ReceiptPrintData;
 }
 
@@ -56,14 +61,14 @@ export function readWaiterCheck(value: unknown): CheckJob | null {
   const record = recordOf(value);
   const lines = checkLines(record, (line, total) => numberOf(line['total_price']) ?? total);
   if (!record || !lines.length) return null;
+  const total = amountOf(record['total_price']) || null;
+  const about = { deskName: textOf(record['desk_name']), number: textOf(record['tablino_number']) };
+  const words = { userName: textOf(record['user']) };
   return {
     id: textOf(record['notification_id']),
-    paper: {
-      ...sums(record, lines, lines),
-      deskName: textOf(record['desk_name']) || 'MASA',
-      checkNo: textOf(record['tablino_number']),
-      userName: textOf(record['user']),
-    },
+    ...about,
+    words,
+    paper: { ...sums(total, lines, lines), ...headOf(about), ...words },
   };
 }
 
@@ -74,18 +79,22 @@ export function readGuestBill(value: unknown): CheckJob | null {
   const id = textOf(record?.['notification_id']);
   if (!record || !id || !lines.some(({ cizgi }) => !cizgi)) return null;
   const paid = lines.filter(({ ikram }) => !ikram);
-  return {
-    id,
-    paper: {
-      ...sums(record, lines, paid),
-      deskName: textOf(record['desk_name']) || 'MASA',
-      checkNo: textOf(record['check_no']),
-      kuver: amountOf(record['kuver']),
-      generalNote: inOneRow(textOf(record['plan_note'])),
-      generalNoteTitle: receiptText('QR_BILL_REQUEST'),
-    },
+  const about = { deskName: textOf(record['desk_name']), number: textOf(record['check_no']) };
+  const words = {
+    userName: undefined,
+    generalNote: inOneRow(textOf(record['plan_note'])),
+    generalNoteTitle: receiptText('QR_BILL_REQUEST'),
   };
+  // Nothing is left to pay of what was paid by phone.
+  const sum = sums(numberOf(record['total_price']), lines, paid);
+  const kuver = amountOf(record['kuver']);
+  return { id, ...about, words, paper: { ...sum, ...headOf(about), kuver, ...words } };
 }
+
+const headOf = ({ deskName, number }: Pick<CheckJob, 'deskName' | 'number'>) => ({
+  deskName: deskName || 'MASA',
+  checkNo: number,
+});
 
 const EACH_CHOICE = /(?=Porsiyon:|Eklenecekler:|Ozellikler:|Cikarilacaklar:|Degisecekler:)/;
 
@@ -148,11 +157,11 @@ function checkLines(
 }
 
 /** The server knows what is to be paid; whatever the lines have more is the discount. */
-function sums(check: ServerRecord, items: readonly CheckLine[], counted: readonly CheckLine[]) {
+function sums(owed: number | null, items: readonly CheckLine[], counted: readonly CheckLine[]) {
   const subtotal = roundMoney(
     counted.filter(({ cizgi }) => !cizgi).reduce((sum, { totalPrice }) => sum + totalPrice, 0),
   );
-  const total = amountOf(check['total_price']) || subtotal;
+  const total = Math.max(0, owed ?? subtotal);
   const discount = Math.max(0, roundMoney(subtotal - total));
   return { items, subtotal, total, discount, taxTotal: vatOf(items, total) };
 }

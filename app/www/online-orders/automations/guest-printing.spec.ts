@@ -1,6 +1,9 @@
 import { TestBed } from '@angular/core/testing';
 import english from '../../assets/i18n/en.json';
+import { firstValueFrom } from 'rxjs';
 import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
+import { Desk } from '../../checks/desk';
+import { PrimarySocketService } from '../../core/channels/primary-socket.service';
 import { RestSettings } from '../../core/session/session-records';
 import { whileTimeFlies } from '../../core/testing/fast-time';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
@@ -190,4 +193,35 @@ it('prints the bill that a guest asks for as often as bills are printed here, an
   expect(await printers()).toEqual(['Adisyon', 'Adisyon']);
   expect((await bed.papers())[0].text).toMatch(/QR HESAP ISTEGI[^]*Kartla \| ve nakit/);
   expect((await bed.papers())[0].text).not.toMatch(/130\.00/);
+});
+
+describe('the bill of guests who have paid by phone', () => {
+  const DUE = /TOPLAM +150\.00[^]*ONLINE +-150\.00[^]*KALAN +0\.00/;
+
+  beforeEach(async () => {
+    await bed.control('guests/order', { desk: 'Masa 2', order: [[2, 'Ayran']] });
+    await bed.control('guests/pay', { desk: 'Masa 2', guest: 'Ece' });
+  });
+
+  it.each<[string, { waiter?: string; fault?: string; twins?: boolean }, RegExp]>([
+    ['says that nothing is left', {}, DUE],
+    ['says so to a waiter too', { waiter: 'Can' }, DUE],
+    ['asks for nothing while no table can be read', { fault: '/table/get' }, /TOPLAM +0\.00/],
+    ['is that of the right table, where two have one name', { twins: true }, DUE],
+  ])('%s', async (_, { waiter, fault, twins }, owed) => {
+    if (twins) {
+      const [{ _id: saloon_id }] = (await bed.ask<Desk[]>('/saloon/get_saloons')).slice(-1);
+      const twin = await bed.ask<Desk>('/table/save', { saloon_id, table: { name: 'Masa 2' } });
+      await bed.control('guests/order', { desk: twin._id });
+    }
+    const event = waiter ? 'tablino_print_adisyon' : 'qr_bill_print';
+    const job = firstValueFrom(TestBed.inject(PrimarySocketService).fromEvent(event));
+    await bed.control('guests/print', { desk: 'Masa 2', waiter, note: 'Kartla' });
+    if (fault) await bed.control('faults', { path: fault, kind: 'late-answer', times: 9 });
+    const print = async () => printing[waiter ? 'printCheck' : 'printBill'](await job);
+    await (fault ? whileTimeFlies(print) : print());
+    const [{ text }] = await bed.papers();
+    expect(text).toMatch(owed);
+    expect(text).toMatch(waiter ?? 'Kartla');
+  });
 });

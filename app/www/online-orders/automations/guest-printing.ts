@@ -25,6 +25,7 @@ import { TableService } from '../../tables/desks/table.service';
 import { NotificationFeed } from '../inbox/notification-feed';
 import { GuestOrder } from '../store/guest-order';
 import { joined } from '../store/guest-request';
+import { GuestBills } from './guest-bills';
 import {
   CheckJob,
   GuestOrderJob,
@@ -49,6 +50,7 @@ const NEWS_WAIT_MS = 4_000;
 export class GuestPrinting implements SessionStore {
   private readonly calls = inject(ServerCalls);
   private readonly claims = inject(TillClaims);
+  private readonly bills = inject(GuestBills);
   private readonly unprinted = inject(UnprintedOrders);
   private readonly outside = inject(OutsideOrders);
   private readonly feed = inject(NotificationFeed);
@@ -101,7 +103,8 @@ export class GuestPrinting implements SessionStore {
     const job = readWaiterCheck(value);
     if (!job || this.printed.has(job.id) || !this.printer.isInReach()) return;
     if (job.id) this.printed.add(job.id);
-    await this.printer.print(this.printer.check(job.paper)).catch((error: unknown) => {
+    const paper = this.printer.check(await this.bills.paperOf(job));
+    await this.printer.print(paper).catch((error: unknown) => {
       console.error('Tablino adisyon print failed:', error);
     });
   }
@@ -219,9 +222,9 @@ export class GuestPrinting implements SessionStore {
 
   private async printBillCopies(job: CheckJob): Promise<boolean> {
     const paper = this.printer.check({
-      ...job.paper,
       checkNoSize: this.settings.getBillCheckNoSize(),
       itemsBig: this.settings.shouldPrintAdisyonItemsBig(),
+      ...(await this.bills.paperOf(job)),
     });
     try {
       await this.printer.print(paper, this.printer.billCopies);
