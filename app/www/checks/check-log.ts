@@ -2,6 +2,7 @@ import { DeskEvent, adisyonNumbers } from '../core/events/desk-event';
 import { amountOf, listOf, numberOf, recordOf, recordsOf, textOf } from '../core/records/server-record';
 import { readTime, utcTime } from '../core/records/server-time';
 import { AdisyonItem, readAdisyonItem } from './adisyon-item';
+import type { CheckIdentity } from './check-identity';
 import { getMergedUniqueIds } from './line-flags';
 
 /** What was done to a check, or at a table, the latest first. */
@@ -110,6 +111,17 @@ export const isWholePayment = ({ kind, isWhole }: CheckStep): boolean => kind ==
 /** Some lines, paid at a till. */
 export const isPartPayment = ({ kind, isWhole, isByPhone }: CheckStep): boolean =>
   kind === 'paid' && !isWhole && !isByPhone;
+
+/** The check on which a table's log has seen these lines last; null where it does not say when that was opened. */
+export function checkInLog(log: CheckLog, ids: readonly string[]): CheckIdentity | null {
+  const hasThem = ({ checkNumber, lineIds }: CheckStep) =>
+    !!checkNumber && lineIds.some((id) => ids.includes(id));
+  const last = log.findIndex(hasThem);
+  if (last < 0) return null;
+  const number = log[last].checkNumber;
+  const opening = log.slice(last).find((step) => step.kind === 'opened' && step.checkNumber === number);
+  return opening ? { number, openedAt: opening.time } : null;
+}
 
 /** A line as it was ordered, at what it costs by now. */
 export function atLatestPrice(line: AdisyonItem, log: CheckLog): AdisyonItem {

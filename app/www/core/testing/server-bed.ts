@@ -42,6 +42,8 @@ export interface ServerBed {
   lastingToasts(): string[];
   /** Taps the button of the last toast that has one. */
   tapToast(): void;
+  /** Puts the last toast aside that tells somebody of that. */
+  closeToast(): void;
   /** What the server tells every till. */
   tell(event: string, payload: object): void;
   /** What the business has decided. */
@@ -97,11 +99,13 @@ export async function serverBed(): Promise<ServerBed> {
   const toasts: string[] = [];
   const lasting = new Map<string, string>();
   let action: ToastOptions['action'];
+  let onDismiss: ToastOptions['onDismiss'];
   const say = (text: string, options?: ToastOptions) => {
     toasts.push(text);
     if (options?.duration === Infinity) lasting.set(options.id ?? text, text);
     else lasting.delete(options?.id ?? text);
     action = options?.action ?? action;
+    onDismiss = options?.onDismiss ?? onDismiss;
   };
   const here: HttpInterceptorFn = (request, next) =>
     next(request.clone({ url: request.url.replace(deployment.apiUrl, server.numericUrl) }));
@@ -155,6 +159,7 @@ export async function serverBed(): Promise<ServerBed> {
     toasts,
     lastingToasts: () => [...lasting.values()],
     tapToast: () => action?.onClick(),
+    closeToast: () => onDismiss?.(),
     tell: (event, payload) => told.next({ event, payload }),
     set(settings) {
       const rest = storage().getRest()!;

@@ -22,6 +22,8 @@ export interface GuestOrderJob {
   readonly id: string;
   readonly items: readonly PrintableOrderItem[];
   readonly head: TicketHead;
+  /** For later: it says nothing that it was ordered long ago. */
+  readonly isPreOrder: boolean;
 }
 
 export function readOrderJob(value: unknown): GuestOrderJob | null {
@@ -34,6 +36,7 @@ export function readOrderJob(value: unknown): GuestOrderJob | null {
   return {
     id: textOf(record['notification_id']),
     items: [...items.values()],
+    isPreOrder: isSet(record['pre_order']),
     head: {
       desk: null,
       deskName: textOf(record['desk_name']),

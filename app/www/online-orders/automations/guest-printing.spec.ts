@@ -1,9 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import english from '../../assets/i18n/en.json';
-import { firstValueFrom } from 'rxjs';
 import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
-import { Desk } from '../../checks/desk';
-import { PrimarySocketService } from '../../core/channels/primary-socket.service';
+import { Desk, DeskStatus } from '../../checks/desk';
 import { RestSettings } from '../../core/session/session-records';
 import { whileTimeFlies } from '../../core/testing/fast-time';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
@@ -13,6 +11,7 @@ import { kitchenLine } from '../../sending/printable-item';
 import { TicketPrinting } from '../../sending/ticket-printing';
 import { TableService } from '../../tables/desks/table.service';
 import { GuestPrinting } from './guest-printing';
+import { UnprintedOrders } from './unprinted-orders';
 
 let bed: ServerBed;
 let printing: GuestPrinting;
@@ -167,61 +166,105 @@ describe('an order that waited for its printer', () => {
   });
 });
 
-const eaten = {
-  notification_id: 'b1',
-  desk_name: 'Masa 2',
-  total_price: 100,
-  items: [
-    { name: 'Pide', count: 2, price: 50, kdv: 10 },
-    { name: 'Çay', count: 1, price: 30, ikram: true },
-    { name: 'Kola', count: 1, price: 60, canceled: true },
-  ],
-};
-
-it('prints the check for a waiter, with what was on the house as a discount', async () => {
-  await printing.printCheck({ ...eaten, user: 'Can', tablino_number: 12 });
-  await printing.printCheck({ ...eaten, user: 'Can', tablino_number: 12 });
-  const [{ text }, ...others] = await bed.papers();
-  expect(others).toEqual([]);
-  expect(text).toMatch(/ARA TOPLAM +130\.00[^]*ISKONTO +-30\.00[^]*KDV +9\.09[^]*TOPLAM +100\.00/);
-});
-
-it('prints the bill that a guest asks for as often as bills are printed here, and none without a dish', async () => {
-  bed.set({ how_many_bill: 2 });
-  await printing.printBill({ ...eaten, notification_id: 'b0', items: [{ name: 'Tatlılar', cizgi: true }] });
-  await printing.printBill({ ...eaten, plan_note: 'Kartla\nve nakit' });
-  expect(await printers()).toEqual(['Adisyon', 'Adisyon']);
-  expect((await bed.papers())[0].text).toMatch(/QR HESAP ISTEGI[^]*Kartla \| ve nakit/);
-  expect((await bed.papers())[0].text).not.toMatch(/130\.00/);
-});
-
-describe('the bill of guests who have paid by phone', () => {
-  const DUE = /TOPLAM +150\.00[^]*ONLINE +-150\.00[^]*KALAN +0\.00/;
+describe('a till that was closed while guests ordered by phone', () => {
+  const MINUTE = 60_000;
+  const later = (minutes: number) => vi.setSystemTime(Date.now() + minutes * MINUTE);
+  const deskNamed = async (name: string) =>
+    (await TestBed.inject(TableService).everyDesk()).find((desk) => desk.name === name)!;
+  const texts = async () => (await bed.papers()).map(({ text }) => text);
+  let desk: Desk;
 
   beforeEach(async () => {
-    await bed.control('guests/order', { desk: 'Masa 2', order: [[2, 'Ayran']] });
-    await bed.control('guests/pay', { desk: 'Masa 2', guest: 'Ece' });
+    const order = [
+      [1, 'Künefe'],
+      [1, 'Ayran'],
+    ];
+    desk = await bed.control('guests/order', { desk: 'Masa 2', order });
   });
 
-  it.each<[string, { waiter?: string; fault?: string; twins?: boolean }, RegExp]>([
-    ['says that nothing is left', {}, DUE],
-    ['says so to a waiter too', { waiter: 'Can' }, DUE],
-    ['asks for nothing while no table can be read', { fault: '/table/get' }, /TOPLAM +0\.00/],
-    ['is that of the right table, where two have one name', { twins: true }, DUE],
-  ])('%s', async (_, { waiter, fault, twins }, owed) => {
-    if (twins) {
-      const [{ _id: saloon_id }] = (await bed.ask<Desk[]>('/saloon/get_saloons')).slice(-1);
-      const twin = await bed.ask<Desk>('/table/save', { saloon_id, table: { name: 'Masa 2' } });
-      await bed.control('guests/order', { desk: twin._id });
-    }
-    const event = waiter ? 'tablino_print_adisyon' : 'qr_bill_print';
-    const job = firstValueFrom(TestBed.inject(PrimarySocketService).fromEvent(event));
-    await bed.control('guests/print', { desk: 'Masa 2', waiter, note: 'Kartla' });
-    if (fault) await bed.control('faults', { path: fault, kind: 'late-answer', times: 9 });
-    const print = async () => printing[waiter ? 'printCheck' : 'printBill'](await job);
-    await (fault ? whileTimeFlies(print) : print());
-    const [{ text }] = await bed.papers();
-    expect(text).toMatch(owed);
-    expect(text).toMatch(waiter ?? 'Kartla');
+  it('prints what was paid meanwhile: guests may pay before they eat', async () => {
+    later(5);
+    await bed.ask('/table/pay_all', { desk_id: desk._id, pays: { 0: desk.adisyon.total_price } });
+    printing.connected();
+    await vi.waitFor(async () => expect((await texts())[0]).toMatch(/Masa 2[^]*Kunefe/), 5_000);
+  });
+
+  it('names the table to which its dishes were moved', async () => {
+    const target = await deskNamed('Masa 5');
+    // Others sit at the first table by now, where somebody has looked at the order.
+    const [{ _id: notification_id }] = await bed.ask<Desk[]>('/tablino/notifications');
+    await bed.ask('/tablino/notifications/mark_done', { notification_id });
+    await bed.moveGuests(desk, target._id);
+    await bed.control('guests/order', { desk: 'Masa 2', order: [[1, 'Çay']] });
+    printing.connected();
+    await vi.waitFor(async () => expect(await texts()).toHaveLength(2), 8_000);
+    expect((await texts()).find((text) => text.includes('Kunefe'))).toMatch(/Masa 5/);
+  });
+
+  it('asks people about what is two hours old, until somebody has answered at any till', async () => {
+    later(120);
+    printing.connected();
+    const notice = ['ORDERS_V2.ALERTS.NOBODY_PRINTED'];
+    await vi.waitFor(() => expect(bed.lastingToasts()).toEqual(notice));
+    expect(await texts()).toEqual([]);
+    const pending = async () => (await bed.ask<{ orders: object[] }>('/qr_menu/pending_prints')).orders;
+    expect(await pending()).toHaveLength(1);
+    bed.closeToast();
+    await vi.waitFor(async () => expect(await pending()).toEqual([]));
+  });
+
+  it('prints it when somebody wants it all the same', async () => {
+    later(120);
+    printing.connected();
+    await vi.waitFor(() => expect(bed.lastingToasts()).toHaveLength(1));
+    bed.tapToast();
+    await vi.waitFor(async () => expect((await texts())[0]).toMatch(/Kunefe/));
+  });
+
+  it('prints a pre-order, however long ago that was sent', async () => {
+    const { orders } = await bed.ask<{ orders: object[] }>('/qr_menu/pending_prints');
+    const body = { status: true, data: { orders: [{ ...orders[0], pre_order: true }] } };
+    await bed.control('faults', { path: '/qr_menu/pending_prints', status: 200, body });
+    later(120);
+    printing.connected();
+    await vi.waitFor(async () => expect((await texts())[0]).toMatch(/Kunefe/));
+  });
+
+  it('shows that a check which was printed before lacks the order', async () => {
+    const { _id, name, room_id: saloon_id } = desk;
+    await bed.ask('/table/save', { saloon_id, table: { _id, name, status: DeskStatus.printed } });
+    printing.connected();
+    await vi.waitFor(async () => expect((await deskNamed(name)).status).toBe(DeskStatus.ordered));
+  });
+});
+
+describe('a tablet, while no till that prints is awake', () => {
+  const fly = (seconds: number) =>
+    whileTimeFlies(() => new Promise((done) => setTimeout(done, seconds * 1000)), seconds + 5);
+  const notice = 'ORDERS_V2.ALERTS.NOBODY_PRINTED';
+
+  beforeEach(async () => {
+    vi.spyOn(TestBed.inject(UnprintedOrders), 'isForOthers').mockReturnValue(true);
+    await bed.control('guests/order', { desk: 'Masa 2' });
+  });
+
+  it('says that the kitchen has no order, until somebody has read it', async () => {
+    printing.sessionStarted();
+    await fly(70);
+    expect(bed.toasts).toEqual([]);
+    await fly(70);
+    expect(bed.lastingToasts()).toEqual([notice]);
+    bed.closeToast();
+    const { length } = bed.toasts;
+    await fly(400);
+    expect(bed.toasts).toHaveLength(length);
+    expect(await bed.papers()).toEqual([]);
+  });
+
+  it('says nothing of what is over an hour old', async () => {
+    vi.setSystemTime(Date.now() + 61 * 60_000);
+    printing.sessionStarted();
+    await fly(200);
+    expect(bed.toasts).toEqual([]);
   });
 });

@@ -1,8 +1,9 @@
 import { Injectable, inject } from '@angular/core';
 import { CheckIdentity, checkIdentity } from '../../checks/check-identity';
-import { Desk } from '../../checks/desk';
-import { Translations } from '../../core/languages/translations';
+import { checkInLog } from '../../checks/check-log';
+import { Desk, DeskStatus } from '../../checks/desk';
 import { listOf, recordOf } from '../../core/records/server-record';
+import { readTime } from '../../core/records/server-time';
 import { environment } from '../../core/requests/environment';
 import { pauseFor } from '../../core/requests/pause-for';
 import { ServerCalls, silently } from '../../core/requests/server-calls';
@@ -12,8 +13,8 @@ import { TokenStorageService } from '../../core/session/token-storage.service';
 import { printerNamesIn, receiptPrinter } from '../../core/settings/receipt-printers';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { RepeatedTask } from '../../core/time/repeated-task';
-import { Toasts } from '../../core/toasts/toasts';
-import { ReceiptPrinterService, canPrintHere } from '../../devices/printing';
+import { canPrintHere } from '../../devices/printing';
+import { CheckLogs } from '../../sending/check-logs';
 import { idsOf, orderedAt } from '../../sending/kitchen-ticket';
 import { PrintableOrderItem } from '../../sending/printable-item';
 import { LineWhereabouts, Whereabouts } from '../../sending/line-whereabouts';
@@ -21,52 +22,57 @@ import { showsAny } from '../../sending/line-moves';
 import { OutsideOrders } from '../../sending/outside-orders';
 import { TicketPrinting } from '../../sending/ticket-printing';
 import { whatStillHolds } from '../../sending/what-still-holds';
+import { DeskLockService } from '../../tables/desks/desk-lock.service';
 import { TableService } from '../../tables/desks/table.service';
 import { NotificationFeed } from '../inbox/notification-feed';
 import { GuestOrder } from '../store/guest-order';
 import { joined } from '../store/guest-request';
-import { GuestBills } from './guest-bills';
-import {
-  CheckJob,
-  GuestOrderJob,
-  readGuestBill,
-  readGuestLine,
-  readOrderJob,
-  readWaiterCheck,
-} from './guest-paper';
-import { TillClaims } from './till-claims';
-import { NOBODY_PRINTS_MS, UnprintedOrders } from './unprinted-orders';
+import { GuestOrderJob, readGuestLine, readOrderJob } from './guest-paper';
+import { ClaimedOrder, TillClaims } from './till-claims';
+import { NOBODY_PRINTS_MS, UnprintedOrders, WANTED_MS } from './unprinted-orders';
 
 /** The till that took an order on may have gone to sleep over it, or have no printer that works. */
 const LOOK_AGAIN_MS = 10_000;
 const PERIOD_MS = 60_000;
 const CLAIM_WAIT_MS = 5000;
-const FAILURE_MS = 60_000;
 /** So long a ticket waits for what its table says now. */
 const NEWS_WAIT_MS = 4_000;
 
-/** Prints what guests and waiters send by phone: each order and each bill on one till, whichever is first. */
+interface Arrival {
+  readonly at: number;
+  /** Only this device's first look tells. */
+  readonly isGuess: boolean;
+  /** Where it was ordered. */
+  readonly deskId?: string;
+}
+
+interface OrderNow extends Pick<GuestOrderJob, 'items' | 'head'> {
+  /** Where it stands, if that can be read. */
+  readonly table?: Desk;
+}
+
+/** Prints what guests and waiters order by phone: each order on one till, whichever is first. */
 @Injectable({ providedIn: 'root' })
 export class GuestPrinting implements SessionStore {
   private readonly calls = inject(ServerCalls);
   private readonly claims = inject(TillClaims);
-  private readonly bills = inject(GuestBills);
+  private readonly logs = inject(CheckLogs);
+  private readonly locks = inject(DeskLockService);
   private readonly unprinted = inject(UnprintedOrders);
   private readonly outside = inject(OutsideOrders);
   private readonly feed = inject(NotificationFeed);
   private readonly tables = inject(TableService);
   private readonly whereabouts = inject(LineWhereabouts);
   private readonly printing = inject(TicketPrinting);
-  private readonly printer = inject(ReceiptPrinterService);
   private readonly settings = inject(RestSettingsService);
   private readonly storage = inject(TokenStorageService);
-  private readonly toasts = inject(Toasts);
-  private readonly translations = inject(Translations);
 
   /** On which the orders stood that did not print, by their names. */
   private readonly checks = new Map<string, CheckIdentity>();
-  /** The checks for waiters, which nobody claims: an event may come twice. */
-  private readonly printed = new Set<string>();
+  /** Of the orders that waited for a printer. */
+  private readonly arrivals = new Map<string, Arrival>();
+  /** The orders about which people decide, or of which nothing is left to cook. */
+  private readonly settled = new Set<string>();
   private readonly period = new RepeatedTask(PERIOD_MS, () => this.printPending());
   private again?: ReturnType<typeof setTimeout>;
 
@@ -83,36 +89,25 @@ export class GuestPrinting implements SessionStore {
     this.period.stop();
     clearTimeout(this.again);
     this.again = undefined;
-    this.printed.clear();
+    this.arrivals.clear();
+    this.settled.clear();
     this.outside.clear();
     this.checks.clear();
   }
 
-  /** Answers whether its tickets were printed here. */
-  async orderArrived(value: unknown): Promise<boolean> {
+  /** Answers whether its tickets were printed here. One that `hasWaited` may be so old that people have to decide. */
+  async orderArrived(value: unknown, hasWaited = false): Promise<boolean> {
     const job = readOrderJob(value);
     if (!job?.items.length || !canPrintHere() || this.settings.isReceiptPrintDisabled()) return false;
     const items = job.items.map((item) => ({ ...item, printer: this.printersOf(item) }));
     if (!items.some(({ printer }) => printer)) return false;
+    if (!hasWaited) this.arrivals.set(job.id, { at: atLeastNow(), isGuess: false });
+    else if (!job.isPreOrder && (await this.isOld(job.id))) {
+      await this.askPeople({ ...job, items });
+      return false;
+    }
     this.lookAgain();
     return this.once(job.id, () => this.printTickets({ ...job, items }));
-  }
-
-  /** A waiter asks for it: every till that hears of it and has the printer for checks prints it. */
-  async printCheck(value: unknown): Promise<void> {
-    const job = readWaiterCheck(value);
-    if (!job || this.printed.has(job.id) || !this.printer.isInReach()) return;
-    if (job.id) this.printed.add(job.id);
-    const paper = this.printer.check(await this.bills.paperOf(job));
-    await this.printer.print(paper).catch((error: unknown) => {
-      console.error('Tablino adisyon print failed:', error);
-    });
-  }
-
-  /** A guest asks for it. */
-  async printBill(value: unknown): Promise<void> {
-    const job = readGuestBill(value);
-    if (job && this.printer.isInReach()) await this.once(job.id, () => this.printBillCopies(job));
   }
 
   /** Somebody has opened an order on a device without printers, and may take it for one that the kitchen knows. */
@@ -122,23 +117,80 @@ export class GuestPrinting implements SessionStore {
     const age = Math.max(0, atLeastNow() - Date.parse(createdAt)) || 0;
     await pauseFor(Math.max(0, NOBODY_PRINTS_MS - age));
     if (session !== this.storage.session) return;
-    const jobs = await this.pending();
+    const jobs = (await this.pending()) ?? [];
     const job = jobs.map(readOrderJob).find((one) => one?.id === notificationId);
-    // A dish that was voided since is not what the kitchen shall be told.
-    const now = job && (await this.asItIsNow(job));
-    if (session !== this.storage.session || !now?.items.length) return;
-    const order = { notificationId, platform: 'qr' } as const;
-    const about = { name: joined(now.head.deskName || desk, code), items: now.items };
-    this.unprinted.leaveToOthers(order, about, Date.now() - NOBODY_PRINTS_MS);
+    if (job && session === this.storage.session)
+      await this.leaveToOthers(job, NOBODY_PRINTS_MS, (deskName) => joined(deskName || desk, code));
   }
 
   private async printPending(): Promise<void> {
-    if (!canPrintHere() || !this.storage.getRest()?._id) return;
-    for (const job of await this.pending()) await this.orderArrived(job);
+    const isForOthers = this.unprinted.isForOthers();
+    if (!(canPrintHere() || isForOthers) || !this.storage.getRest()?._id) return;
+    const { session } = this.storage;
+    const jobs = await this.pending();
+    if (!jobs || session !== this.storage.session) return;
+    const listed = new Set(jobs.map((job) => readOrderJob(job)?.id));
+    for (const id of this.settled) if (!listed.has(id)) this.forgetSettled(id);
+    for (const job of jobs) await (isForOthers ? this.passOn(job) : this.orderArrived(job, true));
   }
 
-  /** What nobody has printed yet. */
-  private pending(): Promise<readonly unknown[]> {
+  /** The tills that print may all be asleep. */
+  private async passOn(value: unknown): Promise<void> {
+    const job = readOrderJob(value);
+    if (!job?.id || this.settled.has(job.id) || this.unprinted.isTold({ notificationId: job.id })) return;
+    const age = atLeastNow() - (await this.arrivalOf(job.id)).at;
+    if (age < NOBODY_PRINTS_MS || age > WANTED_MS) return;
+    await this.leaveToOthers(job, age, (deskName) => joined(deskName, job.head.orderNo ?? ''));
+  }
+
+  private async leaveToOthers(
+    job: GuestOrderJob,
+    age: number,
+    nameAt: (deskName: string) => string,
+  ): Promise<void> {
+    const { session } = this.storage;
+    // A dish that was voided since is not what the kitchen shall be told.
+    const { items, head } = await this.asItIsNow(job);
+    if (session !== this.storage.session) return;
+    if (!items.length) return void this.settled.add(job.id);
+    const about = { name: nameAt(head.deskName ?? ''), items };
+    this.unprinted.leaveToOthers(orderOf(job), about, Date.now() - age);
+  }
+
+  /** By now its guests have asked for their food, or have gone without it. */
+  private async askPeople(job: GuestOrderJob): Promise<void> {
+    if (this.settled.has(job.id)) return;
+    this.settled.add(job.id);
+    const { session } = this.storage;
+    const { items, head } = await this.asItIsNow(job);
+    if (session !== this.storage.session || !items.length) return;
+    const about = { name: joined(head.deskName ?? '', head.orderNo ?? ''), items };
+    this.unprinted.ask(orderOf(job), about, () => void this.once(job.id, () => this.printTickets(job)));
+  }
+
+  private forgetSettled(id: string): void {
+    this.settled.delete(id);
+    this.unprinted.isAnswered(id);
+  }
+
+  private async isOld(id: string): Promise<boolean> {
+    const { at, isGuess } = await this.arrivalOf(id);
+    return !!id && !isGuess && atLeastNow() - at > WANTED_MS;
+  }
+
+  private async arrivalOf(id: string): Promise<Arrival> {
+    const known = this.arrivals.get(id);
+    if (known) return known;
+    const entry = id ? await Promise.race([this.feed.find(id), pauseFor(NEWS_WAIT_MS)]) : null;
+    const at = entry ? readTime(entry.createdAt) : NaN;
+    const isGuess = Number.isNaN(at);
+    const arrival = { at: isGuess ? atLeastNow() : at, isGuess, deskId: entry?.deskId };
+    this.arrivals.set(id, arrival);
+    return arrival;
+  }
+
+  /** What nobody has printed yet; null when nobody answers. */
+  private pending(): Promise<readonly unknown[] | null> {
     const query = { rest_id: this.calls.restId() };
     return this.calls
       .get<readonly unknown[]>(
@@ -147,7 +199,7 @@ export class GuestPrinting implements SessionStore {
         (data) => listOf(recordOf(data)?.['orders']),
         silently,
       )
-      .catch(() => []); // The next look may fare better.
+      .catch(() => null); // The next look may fare better.
   }
 
   private lookAgain(): void {
@@ -160,8 +212,7 @@ export class GuestPrinting implements SessionStore {
   /** A ticket too many is better than a guest without food: only another till's claim keeps this one from printing. */
   private async once(id: string, print: () => Promise<boolean>): Promise<boolean> {
     if (!id) return print();
-    const claim = { notificationId: id, platform: 'qr' } as const;
-    return this.claims.run(claim, 'print', print, { unanswered: 'work', waitMs: CLAIM_WAIT_MS });
+    return this.claims.run(orderOf({ id }), 'print', print, { unanswered: 'work', waitMs: CLAIM_WAIT_MS });
   }
 
   /** Where none of the kitchen's printers works, another till may try. */
@@ -170,7 +221,8 @@ export class GuestPrinting implements SessionStore {
     const turns = new Map(
       (only ?? this.printing.printersOf(sent)).map((name) => [name, this.outside.begin(name, sent)]),
     );
-    const { items, head } = await this.asItIsNow(job);
+    const { items, head, table } = await this.asItIsNow(job);
+    if (table?.status === DeskStatus.printed && !only) this.locks.orderedSincePrinted(table, idsOf(sent));
     const hasLines = (name: string) => this.printing.linesFor([name], items).length > 0;
     const printers = (only ?? this.printing.printersOf(items)).filter(hasLines);
     let failed: readonly string[] = [];
@@ -189,18 +241,18 @@ export class GuestPrinting implements SessionStore {
     }
     this.outside.ended(id, sent, failed, retry);
     if (!failed.length) this.checks.delete(id);
-    if (hasNone()) void this.unprinted.failed({ notificationId: id, platform: 'qr' });
+    if (hasNone()) void this.unprinted.failed(orderOf(job));
     return !hasNone();
   }
 
   /** A waiter may have voided a dish since, or written "no nuts" on it, and its guests sit elsewhere. What can't be read prints as it was sent. */
-  private async asItIsNow({ id, items, head }: GuestOrderJob): Promise<Omit<GuestOrderJob, 'id'>> {
+  private async asItIsNow({ id, items, head }: GuestOrderJob): Promise<OrderNow> {
     const table = await Promise.race([this.tableOf(id, items).catch(() => null), pauseFor(NEWS_WAIT_MS)]);
     if (typeof table === 'function') return { items: items.filter((item) => table(item) !== 'voided'), head };
     if (!table || !showsAny(table, idsOf(items))) return { items, head };
     const now = whatStillHolds('cook', items, table.adisyon, readGuestLine);
     const { ordered_at } = orderedAt(items, table.adisyon.items);
-    return { items: now, head: { ...head, deskName: table.name, orderedAt: ordered_at } };
+    return { items: now, head: { ...head, deskName: table.name, orderedAt: ordered_at }, table };
   }
 
   /** Where the order stands now. Only of a check that was seen before anybody can say what became of it. */
@@ -210,36 +262,19 @@ export class GuestPrinting implements SessionStore {
   ): Promise<Desk | Whereabouts | null> {
     const entry = () => this.feed.items().find((item) => item.id === id);
     if (id && !entry()) await this.feed.reload();
-    const deskId = entry()?.deskId;
+    const deskId = entry()?.deskId ?? this.arrivals.get(id)?.deskId;
     const desk = deskId ? await this.tables.getTable(deskId, silently) : null;
+    // Its guests may have left the table before this till woke up.
+    if (deskId && !this.checks.has(id) && !(desk && showsAny(desk, idsOf(items)))) {
+      const left = checkInLog(await this.logs.logAt(deskId), idsOf(items));
+      if (left) this.checks.set(id, left);
+    }
     const check = this.checks.get(id);
     const isThere = !!desk && showsAny(desk, idsOf(items));
     if (check && !isThere) return this.whereabouts.of(check, items, { longestMs: NEWS_WAIT_MS });
     const seen = isThere && checkIdentity(desk);
     if (seen) this.checks.set(id, seen);
     return desk;
-  }
-
-  private async printBillCopies(job: CheckJob): Promise<boolean> {
-    const paper = this.printer.check({
-      checkNoSize: this.settings.getBillCheckNoSize(),
-      itemsBig: this.settings.shouldPrintAdisyonItemsBig(),
-      ...(await this.bills.paperOf(job)),
-    });
-    try {
-      await this.printer.print(paper, this.printer.billCopies);
-    } catch (error) {
-      console.error('QR bill print failed:', error);
-      const text = this.translations.text('ORDERS_V2.ALERTS.TICKETS_FAILED', { printers: 'ADISYON' });
-      const label = this.translations.text('ORDERS_V2.ALERTS.PRINT_AGAIN');
-      const onClick = () => void this.once(job.id, () => this.printBillCopies(job));
-      this.toasts.error(text, { action: { label, onClick }, duration: FAILURE_MS });
-      return false;
-    }
-    const { qr_menu_bill_printed_url: url } = environment;
-    const body = { notification_id: job.id };
-    await this.calls.post(url, body, () => undefined, silently).catch(() => undefined); // The guest has it.
-    return true;
   }
 
   /** Those that the line names, as far as the business has them; else whichever gets everything else. */
@@ -253,3 +288,5 @@ export class GuestPrinting implements SessionStore {
       .join(',');
   }
 }
+
+const orderOf = ({ id }: Pick<GuestOrderJob, 'id'>): ClaimedOrder => ({ notificationId: id, platform: 'qr' });

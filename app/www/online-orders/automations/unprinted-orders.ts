@@ -7,7 +7,7 @@ import { ServerRecord, numberOf, textOf } from '../../core/records/server-record
 import { pauseFor } from '../../core/requests/pause-for';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
-import { Toasts } from '../../core/toasts/toasts';
+import { ToastOptions, Toasts } from '../../core/toasts/toasts';
 import { canPrintHere } from '../../devices/printing';
 import { dishNames } from '../../sending/printable-item';
 import { TicketPrinting } from '../../sending/ticket-printing';
@@ -20,7 +20,7 @@ export const NOBODY_PRINTS_MS = 90_000;
 /** Not when the other tills try: while this one asks, they may not. */
 const LOOKS_MS = [20_000, 55_000, 130_000, 300_000, 900_000];
 /** By then the guests have asked for their food themselves. */
-const WANTED_MS = 60 * 60_000;
+export const WANTED_MS = 60 * 60_000;
 
 interface Named {
   /** What people call the order. */
@@ -33,6 +33,8 @@ interface LeftToOthers extends Duty, ClaimedOrder {
   readonly name: string;
   readonly dishes: string;
   readonly since: number;
+  /** Somebody has put its notice aside. */
+  readonly isClosed?: boolean;
 }
 
 /** What people read of orders that no kitchen knows, as long as that is true. */
@@ -81,9 +83,41 @@ export class UnprintedOrders implements DutyHeir {
     { name, items }: Named,
     since = Date.now(),
   ): void {
+    for (const { id, since, isClosed } of this.duties.own())
+      if (isClosed && Math.abs(Date.now() - since) > WANTED_MS) this.duties.end(id);
+    if (this.isClosed(notificationId)) return;
     const about = { name, dishes: dishNames(items), since };
     this.duties.keep({ id: notificationId, notificationId, platform, ...about });
     void this.waitForOthers(notificationId);
+  }
+
+  /** People need not be told anew: they will be, or have read it. */
+  isTold({ notificationId: id }: Pick<ClaimedOrder, 'notificationId'>): boolean {
+    return this.isClosed(id) || this.followed.has(this.nameOf(id));
+  }
+
+  /**
+   * It is too old to be cooked by itself: people decide whether anybody still waits for it. Whoever puts the notice aside has
+   * decided for all tills.
+   */
+  ask(order: ClaimedOrder, { name, items }: Named, printAgain: () => void): void {
+    const { notificationId: id } = order;
+    this.printing.forgetFailure(`order ${id}`);
+    const label = this.translations.text('ORDERS_V2.ALERTS.PRINT_AGAIN');
+    this.say(
+      id,
+      { name, dishes: dishNames(items) },
+      {
+        action: { label, onClick: printAgain },
+        onDismiss: () =>
+          void this.claims.run(order, 'print', () => Promise.resolve(true), { unanswered: 'work' }),
+      },
+    );
+  }
+
+  /** Somebody has answered at another till. */
+  isAnswered(id: string): void {
+    this.toasts.dismiss(toastAbout(id));
   }
 
   inherited(ids: readonly string[]): void {
@@ -112,10 +146,11 @@ export class UnprintedOrders implements DutyHeir {
   ): Promise<void> {
     const { notificationId: id } = order;
     const { session } = this.storage;
-    const name = `${session} ${id}`;
+    const name = this.nameOf(id);
     if (!id || this.followed.has(name)) return;
     this.followed.add(name);
-    const isOver = () => session !== this.storage.session || this.claims.isDoneHere(order, 'print');
+    const isOver = () =>
+      session !== this.storage.session || this.claims.isDoneHere(order, 'print') || this.isClosed(id);
     for (const pause of looks) {
       await pauseFor(pause);
       const isElsewhere = isOver() ? null : await this.claims.isElsewhere(order, 'print');
@@ -132,10 +167,26 @@ export class UnprintedOrders implements DutyHeir {
     if (await this.news.tellsCancelled(id)) return this.forget(id);
     const order = this.duties.find(id);
     if (!order) return;
-    const text = this.translations.text('ORDERS_V2.ALERTS.NOBODY_PRINTED', { order: order.name });
-    const description = this.translations.text('ORDERS_V2.ALERTS.TELL_KITCHEN', { items: order.dishes });
-    const stays = { duration: Infinity, closeButton: true, onDismiss: () => this.duties.end(id) };
-    this.toasts.error(text, { id: toastAbout(id), description, ...stays });
+    this.say(id, order, { onDismiss: () => void this.duties.change(id, { isClosed: true }) });
+  }
+
+  private say(
+    id: string,
+    { name, dishes }: Pick<LeftToOthers, 'name' | 'dishes'>,
+    options: Pick<ToastOptions, 'action' | 'onDismiss'>,
+  ): void {
+    const text = this.translations.text('ORDERS_V2.ALERTS.NOBODY_PRINTED', { order: name });
+    const description = this.translations.text('ORDERS_V2.ALERTS.TELL_KITCHEN', { items: dishes });
+    const stays = { duration: Infinity, closeButton: true };
+    this.toasts.error(text, { id: toastAbout(id), description, ...stays, ...options });
+  }
+
+  private isClosed(id: string): boolean {
+    return this.duties.everywhere().some((duty) => duty.id === id && !!duty.isClosed);
+  }
+
+  private nameOf(id: string): string {
+    return `${this.storage.session} ${id}`;
   }
 }
 

@@ -16,6 +16,9 @@ import { FeedItem, isGuestRequest, readFeedItem } from './feed-item';
 import { withPage } from './inbox-list';
 
 const PAGE = 40;
+const OLDER_PAGE = 100;
+/** So far back somebody may look for one entry. */
+const OLDEST = 500;
 const PERIOD_MS = 60_000;
 /** Orders and requests change in bursts. */
 const PAUSE_MS = 800;
@@ -96,6 +99,19 @@ export class NotificationFeed implements SessionStore {
     return this.fetch(this.listed().length, PAGE);
   }
 
+  /** Also one that is older than those listed. Null when it is not there, or nobody answers. */
+  async find(id: string): Promise<FeedItem | null> {
+    const isIt = (item: FeedItem) => item.id === id;
+    if (!this.listed().some(isIt)) await this.reload();
+    let found = this.listed().find(isIt);
+    for (let skip = this.listed().length, hasMore = this.hasMore(); !found && hasMore; skip += OLDER_PAGE) {
+      const page = await this.ask(skip, OLDER_PAGE).catch(() => null);
+      found = page?.items.find(isIt);
+      hasMore = !!page?.hasMore && skip < OLDEST;
+    }
+    return found ?? null;
+  }
+
   isUnread({ id, isRead }: FeedItem): boolean {
     return !isRead && !this.read().has(id);
   }
@@ -164,8 +180,7 @@ export class NotificationFeed implements SessionStore {
     const { session } = this;
     this.questions.update((count) => count + 1);
     try {
-      const query = { rest_id: this.calls.restId(), skip: String(skip), limit: String(limit) };
-      const page = await this.calls.get(environment.online_notifications_url, query, readPage, silently);
+      const page = await this.ask(skip, limit);
       if (session !== this.session) return;
       const isLast = skip > 0 || this.listed().length <= limit;
       this.listed.update((listed) => withPage(listed, page.items, skip, limit));
@@ -175,6 +190,11 @@ export class NotificationFeed implements SessionStore {
     } finally {
       this.questions.update((count) => count - 1);
     }
+  }
+
+  private ask(skip: number, limit: number) {
+    const query = { rest_id: this.calls.restId(), skip: String(skip), limit: String(limit) };
+    return this.calls.get(environment.online_notifications_url, query, readPage, silently);
   }
 }
 

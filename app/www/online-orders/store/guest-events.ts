@@ -22,12 +22,12 @@ export const guestEvents: ServerEventTable = {
     (await loadFeed(injector)).orderArrived(textOf(recordOf(job)?.['notification_id']));
   },
   tablino_print_adisyon: async (job, injector) => {
-    const { GuestPrinting } = await import('../automations/guest-printing');
-    await injector.get(GuestPrinting).printCheck(job);
+    const { GuestBills } = await import('../automations/guest-bills');
+    await injector.get(GuestBills).printCheck(job);
   },
   qr_bill_print: async (job, injector) => {
-    const { GuestPrinting } = await import('../automations/guest-printing');
-    await injector.get(GuestPrinting).printBill(job);
+    const { GuestBills } = await import('../automations/guest-bills');
+    await injector.get(GuestBills).printBill(job);
   },
 };
 
