@@ -104,6 +104,10 @@ it('deletes no desk, and no room with it, at which a waiter takes the first orde
   await editing.removeSaloon(balcony);
   expect(bed.toasts.slice(-2)).toEqual(['TABLES.DESKS_IN_USE', 'TABLES.DESKS_IN_USE']);
   expect(names()).toContain('Balkon');
+  const isConnected = vi.spyOn(TestBed.inject(PrimarySocketService), 'connected').mockReturnValue(false);
+  await editing.removeDesk(held);
+  expect(bed.toasts.at(-1)).toBe('TABLES.DESKS_UNHEARD');
+  isConnected.mockRestore();
   // That till went away without giving it back.
   answering.mockReturnValue();
   await editing.removeDesk(held);

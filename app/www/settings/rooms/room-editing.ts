@@ -1,11 +1,11 @@
 import { Injectable, inject, signal } from '@angular/core';
 import { Desk } from '../../checks/desk';
 import { foldTurkish } from '../../core/formats/fold-turkish';
-import { TextParams, Translations } from '../../core/languages/translations';
+import { Translations } from '../../core/languages/translations';
 import { NoAnswer } from '../../core/requests/server-calls';
 import { Toasts } from '../../core/toasts/toasts';
 import { ConfirmService } from '../../shell/window/confirm.service';
-import { DeskNews } from '../../tables/desks/desk-news';
+import { DeskContests } from '../../tables/desks/desk-contests';
 import { TableService } from '../../tables/desks/table.service';
 import { Saloon, SaloonWithDesks } from '../../tables/saloons/saloon';
 import { SaloonChangesService } from '../../tables/saloons/saloon-changes.service';
@@ -23,7 +23,7 @@ const quietly = { silent: true };
 export class RoomEditing {
   private readonly changes = inject(SaloonChangesService);
   private readonly confirm = inject(ConfirmService);
-  private readonly news = inject(DeskNews);
+  private readonly contests = inject(DeskContests);
   private readonly saloons = inject(SaloonService);
   private readonly tables = inject(TableService);
   private readonly toasts = inject(Toasts);
@@ -107,20 +107,14 @@ export class RoomEditing {
     );
     if (desks.some((desk) => isOccupied(desk, saloon)))
       return this.refuse('SETTINGS.TABLE_SALOON_PAGE.SALOON_DELETE_NEEDS_EMPTY');
-    return this.areFree(desks);
+    return this.contests.areFree(desks);
   }
 
   private async isEmptyDesk(deskId: string): Promise<boolean> {
     const desk = await this.tables.getTable(deskId, quietly);
     if (!desk) return !this.sayDeskIsGone();
     if (hasCheck(desk)) return this.refuse('SETTINGS.TABLE_SALOON_PAGE.OCCUPIED_DESK_DELETE');
-    return this.areFree([desk]);
-  }
-
-  /** A waiter may have opened one, and have its first order in the hand: the server knows of none. */
-  private async areFree(desks: readonly Desk[]): Promise<boolean> {
-    const names = await this.news.namesInUse(desks);
-    return !names || this.refuse('TABLES.DESKS_IN_USE', { names });
+    return this.contests.areFree([desk]);
   }
 
   /** Null, and the person has been told, when another till has deleted it. */
@@ -171,8 +165,8 @@ export class RoomEditing {
     return true;
   }
 
-  private refuse(text: string, params?: TextParams): false {
-    this.toasts.error(this.translations.text(text, params), { id: text });
+  private refuse(text: string): false {
+    this.toasts.error(this.translations.text(text), { id: text });
     return false;
   }
 }

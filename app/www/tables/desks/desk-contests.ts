@@ -18,6 +18,8 @@ const EARLY_MS = 15_000;
 /** Who has reset the lock of a desk gets the time to open it, and to count its guests. */
 const TAKE_OVER_MS = 15_000;
 const GLANCE_MS = 500;
+/** Which desks are not deleted, and what to do about it, takes time to read. */
+const ADVICE_MS = 15_000;
 
 /**
  * Two tills may take a desk in the same moment, or when the word of the first one got lost. Each hears of the other, and
@@ -60,6 +62,22 @@ export class DeskContests {
   sayBusy(desk: Desk): void {
     const text = this.translations.text('TABLE_SKETCH.TOAST_TABLE_BUSY', byWhom(desk));
     this.toasts.error(text, { id: text });
+  }
+
+  /**
+   * Before desks are deleted: at one that the server calls held a waiter may have the first order in the hand. Where no till
+   * can be asked, people may know better, and free it.
+   */
+  async areFree(desks: readonly Desk[]): Promise<boolean> {
+    const held = desks.filter(({ status }) => status === DeskStatus.held);
+    const areLeft = await Promise.all(held.map((desk) => this.news.isNobodyAt(desk)));
+    const inUse = held.filter((_, i) => !areLeft[i]);
+    if (!inUse.length) return true;
+    const names = inUse.map(({ name }) => name).join(', ');
+    const reason = this.news.canAsk() ? 'TABLES.DESKS_IN_USE' : 'TABLES.DESKS_UNHEARD';
+    const text = this.translations.text(reason, { names });
+    this.toasts.error(text, { id: reason, duration: ADVICE_MS });
+    return false;
   }
 
   private async decide(): Promise<void> {

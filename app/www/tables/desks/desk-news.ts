@@ -76,16 +76,6 @@ export class DeskNews {
     return this.canAsk() && !(await this.whoHas(desk));
   }
 
-  /** Of the desks that the server calls held, those at which somebody may be taking an order. */
-  async namesInUse(desks: readonly Desk[]): Promise<string> {
-    const held = desks.filter(({ status }) => status === DeskStatus.held);
-    const areLeft = await Promise.all(held.map((desk) => this.isNobodyAt(desk)));
-    return held
-      .filter((_, i) => !areLeft[i])
-      .map(({ name }) => name)
-      .join(', ');
-  }
-
   holderSaid(deskId: string, holder: Rival): void {
     this.questions.get(deskId)?.(holder);
   }

@@ -7,7 +7,7 @@ import { AuthService } from '../../core/session/auth.service';
 import { readFromDevice } from '../../core/storage/device-storage';
 import { Toasts } from '../../core/toasts/toasts';
 import { ConfirmService } from '../../shell/window/confirm.service';
-import { DeskNews } from '../desks/desk-news';
+import { DeskContests } from '../desks/desk-contests';
 import { FloorPlan, withRoomForAll } from '../floor/floor-plan';
 import { FloorPlanError, FloorPlanService } from '../floor/floor-plan.service';
 import { SaloonService } from '../saloons/saloon.service';
@@ -25,7 +25,7 @@ const LEGACY_LAYOUT_KEY = 'table-layout-v2:';
 export class PlanSaving {
   private readonly drawing = inject(FloorDrawing);
   private readonly adding = inject(FloorAdding);
-  private readonly news = inject(DeskNews);
+  private readonly contests = inject(DeskContests);
   private readonly plans = inject(FloorPlanService);
   private readonly saloons = inject(SaloonService);
   private readonly auth = inject(AuthService);
@@ -203,9 +203,7 @@ export class PlanSaving {
   private async areFree(deskIds: readonly string[]): Promise<boolean> {
     const room = await this.plans.loadRoom(this.saloonId());
     const desks = room?.desks.filter(({ _id }) => deskIds.includes(_id)) ?? [];
-    const names = await this.news.namesInUse(desks);
-    if (names) this.toasts.error(this.translations.text('TABLES.DESKS_IN_USE', { names }));
-    return !names;
+    return this.contests.areFree(desks);
   }
 
   private hold(isHeld: boolean): void {

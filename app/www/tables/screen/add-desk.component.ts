@@ -10,6 +10,7 @@ import {
   viewChild,
 } from '@angular/core';
 import { TranslatePipe, Translations } from '../../core/languages/translations';
+import { pauseFor } from '../../core/requests/pause-for';
 import { NoAnswer } from '../../core/requests/server-calls';
 import { Toasts } from '../../core/toasts/toasts';
 import { BusyButtonComponent } from '../../shell/widgets/busy-button.component';
@@ -21,6 +22,8 @@ import { SaloonService } from '../saloons/saloon.service';
 import { firstLetters, nextDeskNumber } from './desk-names';
 
 const LONGEST_NAME = 40;
+/** So long a new desk waits for the names in other rooms: one of them may not answer. */
+const LOOK_MS = 3_000;
 
 /** Adds a desk for the moment to the room on the screen. */
 @Component({
@@ -73,7 +76,7 @@ export class AddDeskComponent {
     if (!this.name().trim()) return this.refuse('ENTER_TABLE_NAME');
     this.isCreatingDesk.set(true);
     try {
-      if (this.chosen() === null) await this.hasLookedElsewhere;
+      if (this.chosen() === null) await Promise.race([this.hasLookedElsewhere, pauseFor(LOOK_MS)]);
       // The new desk itself would propose the next name, and a second try would add another one.
       this.chosen.set(this.name());
       const desk = { name: this.name(), saloon_id: saloonId, temp: true };
