@@ -83,8 +83,10 @@ it.each([
   expect(toasts).toContain('ORDERS_V2.ALERTS.ADD_DURING_PAYMENT');
 });
 
-it('puts the goods on no other table that was opened meanwhile', async () => {
-  expect((await sell({ market: true, isLeft: true })).lines).toEqual([]);
+it('puts the goods on no other table that was opened meanwhile, and names them', async () => {
+  const { lines, toasts } = await sell({ market: true, isLeft: true });
+  expect(lines).toEqual([]);
+  expect(toasts).toContain('ORDERS_V2.ALERTS.SCANS_MISSED');
 });
 
 it('keeps the goods off a check whose payment lasts longer than people wait for it', async () => {

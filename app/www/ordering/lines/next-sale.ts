@@ -52,8 +52,13 @@ export class NextSale {
     if (!products.length) return;
     const names = this.names();
     this.queue.set([]);
-    // The till went to other tables after the sale, and the goods with their customer.
-    if (this.tables.getSelectedTable()?._id !== this.sale.deskId) return;
+    // Whoever went to another table, or could not open this one anew, believes them to be on a bill.
+    if (this.tables.getSelectedTable()?._id !== this.sale.deskId)
+      return this.toasts.always.error(
+        'ORDERS_V2.ALERTS.SCANS_MISSED',
+        { codes: names },
+        { duration: Infinity, closeButton: true },
+      );
     for (const product of products) this.basket.addToBasket(product);
     if (this.tables.visit() === this.sale.visit)
       this.toasts.always.warning('ORDERS_V2.ALERTS.NEXT_SALE_JOINED', { names });

@@ -29,8 +29,8 @@ export class ProductSearch {
   }
 
   /**
-   * First what has this very code, then what is called so, then what begins so: whoever types "ayran" and Enter wants no dish that comes with it. Else in
-   * the order of the menus; a product that stands in two categories comes twice.
+   * First what has this very code, then what is called so, then what begins so: whoever types "ayran" and Enter wants no dish
+   * that comes with it. Else in the order of the menus; a product that stands in two categories comes twice.
    */
   find(term: string): MenuProduct[] {
     return this.index().find(foldTurkish(term));
