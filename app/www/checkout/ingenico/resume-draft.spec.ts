@@ -40,6 +40,14 @@ it('proposes all that is left, and takes the first figure typed in its place', (
   expect(draft.amountText()).toBe('40');
 });
 
+it('still proposes all that is left once a scanned code was taken back', () => {
+  const before = draft.typed.map((each) => each());
+  type('8', '6');
+  draft.typed.forEach((each, i) => each.set(before[i] as never));
+  type('5');
+  expect(draft.amountText()).toBe('5');
+});
+
 it('lets nothing but meal cards pay what meal cards began', () => {
   begin('food');
   const refused = methodTiles(methods).filter((tile) => draft.refusalOf(tile));

@@ -51,7 +51,8 @@ export class ResumeDraft extends AmountDraft {
   readonly surplus = signal(0);
   readonly isByPerson = signal(false);
   /** The amount was proposed, and the first figure typed takes its place. */
-  private isProposed = true;
+  private readonly isProposed = signal(true);
+  readonly typed = [this.amountText, this.isProposed];
 
   readonly canAdd = computed(
     () => !!this.method() && this.amount() > 0 && this.amount() <= this.left() + 0.004,
@@ -69,13 +70,13 @@ export class ResumeDraft extends AmountDraft {
   }
 
   typeAmount(key: KeypadKey): void {
-    const before = this.isProposed && key !== 'back' ? '' : this.amountText();
-    this.isProposed = false;
+    const before = this.isProposed() && key !== 'back' ? '' : this.amountText();
+    this.isProposed.set(false);
     this.amountText.set(editKeypadText(before, key));
   }
 
   enterAmount(amount: number): void {
-    this.isProposed = true;
+    this.isProposed.set(true);
     this.amountText.set(amount > 0 ? formatKeypadAmount(roundMoney(amount)) : '');
   }
 

@@ -11,6 +11,8 @@ export abstract class AmountDraft {
   /** The tile whose methods are shown one by one. */
   abstract readonly tile: Signal<MethodTile | null>;
   abstract readonly amountText: WritableSignal<string>;
+  /** All that typing changes. */
+  abstract readonly typed: readonly WritableSignal<unknown>[];
   /** What the next payment takes. */
   abstract readonly amount: Signal<number>;
   abstract readonly shares: Signal<readonly Share[]>;

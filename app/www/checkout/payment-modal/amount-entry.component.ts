@@ -34,7 +34,7 @@ import { AmountDraft } from './amount-draft';
         {{ 'ORDERS_V2.PAYMENT_MODAL.QUICK_HALF' | translate }}
       </button>
     </div>
-    <app-num-keypad [typed]="[draft.amountText]" (key)="draft.typeAmount($event)" />
+    <app-num-keypad [typed]="draft.typed" (key)="draft.typeAmount($event)" />
   `,
   styleUrl: './amount-entry.component.css',
 })

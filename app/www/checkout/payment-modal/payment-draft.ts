@@ -92,6 +92,7 @@ export class PaymentDraft extends AmountDraft {
 
   readonly people = signal(Math.max(2, Math.round(this.tables.selectedTable()?.adisyon.kuver ?? 0)));
   readonly amountText = signal('');
+  readonly typed = [this.amountText];
   readonly shares = signal<readonly Share[]>([]);
   readonly added = computed(() => sharesTotal(this.shares()));
   readonly left = computed(() => Math.max(0, roundMoney(this.owed() - this.added())));
