@@ -48,6 +48,12 @@ export interface Category {
   dishes: Dish[];
 }
 
+/** What a scanner can read there, dish by dish. */
+export const codesIn = (categories: readonly Category[]) =>
+  categories
+    .flatMap(({ dishes }) => dishes)
+    .flatMap(({ name, codes }) => (codes ? [{ name, codes: Object.values(codes).flat() }] : []));
+
 /** `url` is where the server shows the pictures. */
 export function menuOf(name: string, categories: Category[], url: string): Menu {
   return {

@@ -1,4 +1,6 @@
 import type { Call, Routes } from '../calls.ts';
+import { codesIn } from '../demo/dishes.ts';
+import { drinks } from '../demo/menu/drinks.ts';
 import { sellPastMonth } from '../demo/past-month.ts';
 import { readPaper } from '../printers/paper.ts';
 import { printerPlaces } from '../printers/printers.ts';
@@ -147,6 +149,9 @@ export const controlRoutes: Routes<Call> = {
   },
 
   'POST /__local/settings': ({ server, body }) => server.changeSettings(() => body),
+
+  /** Of the demo's goods. */
+  'GET /__local/barcodes': () => codesIn(drinks),
 
   'GET /__local/devices': ({ server: { devices } }) => devices.all.map((device) => devices.stateOf(device)),
 
