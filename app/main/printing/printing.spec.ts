@@ -46,9 +46,7 @@ describe('a network printer', () => {
   it('holds up its own queue only until it has failed', async () => {
     const key = 'tcp:stuck';
     const tooMuch = new Uint8Array(40_000_000);
-    const stuck = enqueuePrint(key, () =>
-      sendTcp('127.0.0.1', port, tooMuch, { patience: { job: 200, afterwards: 50 } }),
-    );
+    const stuck = enqueuePrint(key, () => sendTcp('127.0.0.1', port, tooMuch, { patience: impatient }));
     const next = enqueuePrint(key, async () => connections.length);
     expect(await print('127.0.0.1')).toEqual({ ok: true });
     await expect(stuck).rejects.toThrow(
