@@ -307,7 +307,7 @@ export class DeskPayments {
     answer: ServerRecord | null,
     { staff, startedAt }: { staff: string; startedAt: number },
   ): Promise<void> {
-    const { desk, by, shares } = booking;
+    const { desk, by, shares, part } = booking;
     const check = checkIdentity(desk);
     const isOfCheck = async () => !!check && this.history.hasIncome(check, gelirIdOf(answer));
     let isOwn: boolean | undefined;
@@ -317,7 +317,7 @@ export class DeskPayments {
     this.unbooked.takeBack(desk);
     this.shares.end(shares);
     this.kampo.booked(booking.body['kampo_kisi']);
-    this.conclude(booking, answer, staff, { isAtTill: !by, startedAt });
+    this.conclude(booking, answer, staff, { isAtTill: !by, startedAt, lines: part?.keys });
     permit.late.resolve();
   }
 
