@@ -94,7 +94,8 @@ it('cooks for a check that its payment has already taken off the desk', async ()
 
 it('cooks nothing a day later', async () => {
   const desk = await read(here);
-  const day = 24 * 3_600_000;
+  // The server's clock is known here to the second.
+  const day = 24 * 3_600_000 + 5_000;
   const [date, time] = [Date.now(), performance.now()];
   vi.spyOn(Date, 'now').mockReturnValue(date + day);
   // The clock alone has moved: it was a day late, and somebody has put it right.
