@@ -33,7 +33,7 @@ const LONG_NOTE = 90;
 const NOTES_IN_SHEET = 3;
 const QUICK_NOTES_AT_FIRST = 5;
 
-/** What concerns the whole check of the open desk, such as an allergy: to read, to write and to delete. */
+/** What concerns the whole check of the open desk, such as a birthday: to read, to write and to delete. */
 @Component({
   selector: 'app-desk-note-modal',
   changeDetection: ChangeDetectionStrategy.OnPush,
