@@ -7,6 +7,7 @@ import { IngenicoTerminal } from '../../core/settings/payment-terminals';
 import { TableService } from '../../tables/desks/table.service';
 import { CheckHistory } from '../books/check-history';
 import { DeviceToast } from '../stored-payments/device-toast';
+import { isOfNextGuests } from '../stored-payments/new-stored-payment';
 import { PaymentProgress } from '../stored-payments/payment-progress';
 import { PendingPayments } from '../stored-payments/pending-payments';
 import { SaleGuard, SalePermit } from '../sale/sale-guard';
@@ -50,7 +51,6 @@ export type Readiness =
 /** The sale that is to go to a device. */
 interface Coming {
   terminal: IngenicoTerminal;
-  orderNo: string;
   permit: SalePermit;
   deskName: string;
   toast: DeviceToast;
@@ -60,7 +60,12 @@ interface Coming {
 interface Leftover extends Coming {
   receipt: IngenicoOpenReceipt;
   /** Null when the server does not know whose it is. */
-  sale: IngenicoReceiptSale | null;
+  sale: LeftSale | null;
+}
+
+interface LeftSale extends IngenicoReceiptSale {
+  /** Others sit at its table by now, and this till has nothing that names its own check. */
+  hasNextGuests?: boolean;
 }
 
 /** A payment that a device has taken and the server has not written down. */
@@ -117,15 +122,26 @@ export class IngenicoLeftovers {
   private async saleOf(
     terminal: IngenicoTerminal,
     receipt: IngenicoOpenReceipt,
-  ): Promise<IngenicoReceiptSale | null | undefined> {
+  ): Promise<LeftSale | null | undefined> {
     try {
       const sale = await this.ingenico.findReceiptSale(terminal, receipt);
       if (!sale || sale.closed) return sale;
       // Its guests may have gone long ago: then what is open on the table are the next ones' orders.
-      return { ...sale, closed: await this.history.knowsSale(sale.desk_id, sale.order_no) };
+      const isKnown = await this.history.knowsSale(sale.desk_id, sale.order_no);
+      const desk = isKnown ? null : await this.tables.getTable(sale.desk_id, silently);
+      return desk && this.isOfOthers(desk, sale) ? withNextGuests(sale) : { ...sale, closed: isKnown };
     } catch {
       return undefined;
     }
+  }
+
+  /** A sale that is stored here is booked on its own check alone. */
+  private isOfOthers(desk: Desk, { order_no }: IngenicoReceiptSale): boolean {
+    return !this.isStored(order_no) && isOfNextGuests(desk, order_no);
+  }
+
+  private isStored(orderNo: string): boolean {
+    return this.pending.list().some((sale) => sale.orderNo === orderNo);
   }
 
   /**
@@ -197,12 +213,14 @@ export class IngenicoLeftovers {
   /** All was paid and nothing printed: the receipt can't be taken back, and its payment may not stand in the books yet. */
   private async finish(leftover: Leftover): Promise<Readiness> {
     const { terminal, receipt, sale, permit, toast } = leftover;
+    const { closed, hasNextGuests } = sale ?? { closed: true };
+    const whenClosed = hasNextGuests ? 'PAID_RECEIPT_NEXT_GUESTS' : 'PAID_RECEIPT_NO_DESK';
     const shallPrint = await this.ask(leftover, {
       title: this.words.text('PAID_RECEIPT_TITLE'),
       lines: [
         this.words.text('PAID_RECEIPT_MSG'),
         this.words.describe(receipt, sale?.desk_name),
-        this.words.text(sale && !sale.closed ? 'PAID_RECEIPT_WILL_CLOSE' : 'PAID_RECEIPT_NO_DESK'),
+        this.words.text(closed ? whenClosed : 'PAID_RECEIPT_WILL_CLOSE'),
       ],
       no: 'OPEN_RECEIPT_KEEP',
       yes: 'PAID_RECEIPT_FINALIZE',
@@ -214,8 +232,11 @@ export class IngenicoLeftovers {
     }
     // Its desk is paid already, or nobody knows whose it was.
     const isBooked = !sale?.desk_id || !sale.pays.length || sale.closed;
-    const owed = isBooked ? null : await this.writeDown(sale, terminal, receipt);
-    if (!isBooked && !owed) return this.stop('PAY_TOAST.NO_ANSWER');
+    const desk = isBooked ? null : await this.tables.getTable(sale.desk_id, silently).catch(() => null);
+    if (!isBooked && !desk) return this.stop('PAY_TOAST.NO_ANSWER');
+    // They sat down while somebody was thinking: the question was about another check.
+    if (desk && this.isOfOthers(desk, sale!)) return this.finish({ ...leftover, sale: withNextGuests(sale!) });
+    const owed = desk && this.writeDown(desk, sale!, terminal, receipt);
     toast.show('checking', CHECKING);
     try {
       const result = await this.ingenico.paymentResume(terminal, []);
@@ -232,16 +253,15 @@ export class IngenicoLeftovers {
     }
   }
 
-  /** The money is there, whatever becomes of the paper: from here on the till records it. Null without an answer. */
-  private async writeDown(
-    { desk_id, order_no: orderNo, pays: split, selected_unique_ids: lines, invoice }: IngenicoReceiptSale,
+  /** The money is there, whatever becomes of the paper: from here on the till records it. */
+  private writeDown(
+    desk: Desk,
+    { order_no: orderNo, pays: split, selected_unique_ids: lines, invoice }: IngenicoReceiptSale,
     terminal: IngenicoTerminal,
     receipt: IngenicoOpenReceipt,
-  ): Promise<Owed | null> {
-    const desk = await this.tables.getTable(desk_id, silently).catch(() => null);
-    if (!desk) return null;
+  ): Owed {
     const { confirmPayload } = takenWord(split, null, receipt);
-    const isKnown = this.pending.list().some((sale) => sale.orderNo === orderNo);
+    const isKnown = this.isStored(orderNo);
     if (!isKnown) {
       const { pays } = confirmPayload;
       const total = fromMinor(receipt.TotalReceiptAmount);
@@ -286,11 +306,14 @@ export class IngenicoLeftovers {
     return 'stop';
   }
 
-  private log({ terminal, orderNo, permit }: Coming, outcome: string, more: ServerRecord): void {
-    const about = { order_no: orderNo, desk_id: permit.id, step: 'precheck', outcome };
+  private log({ terminal, permit }: Coming, outcome: string, more: ServerRecord): void {
+    const about = { desk_id: permit.id, step: 'precheck', outcome };
     this.ingenico.logDeviceResult(terminal, { ...about, ...more });
   }
 }
+
+/** Nothing is booked on their check. */
+const withNextGuests = (sale: IngenicoReceiptSale): LeftSale => ({ ...sale, closed: true, hasNextGuests: true });
 
 const wordsFor = ({ name, ip, device = '' }: IngenicoTerminal, got: string) => ({
   name: name || device || ip,

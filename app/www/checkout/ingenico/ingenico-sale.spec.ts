@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { BasketService } from '../../basket/basket.service';
 import { Desk } from '../../checks/desk';
 import { getPartialPayableUnitItems } from '../../checks/payable-units';
 import { Translations } from '../../core/languages/translations';
@@ -32,9 +33,13 @@ beforeEach(async () => {
 
 const device = (change: object) => bed.control<{ settings: RestSettings }>('devices/ingenico', change);
 
+const create = ({ _id }: Desk, price = 100) => {
+  const items = [{ name: 'Pide', price, kdv: 10, count: 1, _id: 'pide', unique_id: _id }];
+  return bed.ask('/order/create', { desk_id: _id, items });
+};
+
 async function order(desk: Desk, price = 100): Promise<Desk> {
-  const items = [{ name: 'Pide', price, kdv: 10, count: 1, _id: 'pide', unique_id: desk._id }];
-  await bed.ask('/order/create', { desk_id: desk._id, items });
+  await create(desk, price);
   return (await TestBed.inject(TableService).setSelectedTable(desk._id))!;
 }
 
@@ -517,4 +522,59 @@ it('prints the paid receipt of guests who have gone, and lets the next ones at t
   const { charges, bookings } = await ledger();
   expect(charges.map(({ amount }) => amount)).toEqual([100, 60]);
   expect(bookings.map(({ pays }) => pays)).toEqual([{ 1: 100 }, { 1: 60 }]);
+});
+
+describe('the paid receipt of a table about which this till has stored nothing', () => {
+  /** Paid without paper, by another till. */
+  async function leave(desk: Desk): Promise<void> {
+    honestCashier(bed, later);
+    await device({ trouble: 'out of paper' });
+    expect(await pay(desk)).toBe(false);
+    const sales = TestBed.inject(PendingPayments);
+    sales.remove(sales.list()[0].orderNo);
+    await device({ trouble: 'none' });
+  }
+  /** A colleague closes the table from its tile, and others sit down there. */
+  async function changeGuests(desk: Desk): Promise<true> {
+    await bed.ask('/table/pay_all', { desk_id: desk._id, pays: { 1: 100 } });
+    await pauseFor(90_000);
+    await create(desk);
+    return true;
+  }
+  const nobody = async () => true;
+
+  it.each([
+    ['closes it while its guests sit there', nobody, nobody, 1, 0],
+    ['leaves the next guests their check', changeGuests, nobody, 1, 1],
+    ['asks anew when they sit down meanwhile', nobody, changeGuests, 2, 1],
+  ])('%s', async (_, before, meanwhile, questions, open) => {
+    const desk = await order(free[0]);
+    await leave(desk);
+    await whileTimeFlies(() => before(desk), 200);
+    const answer = vi.fn(nobody).mockImplementationOnce(() => meanwhile(desk));
+    const asked = honestCashier(bed, { PAID_RECEIPT_FINALIZE: answer });
+    expect(await pay(await order(free[1]))).toBe(true);
+    expect(asked).toEqual(Array(questions).fill('PAID_RECEIPT_FINALIZE'));
+    const now = await TestBed.inject(TableService).getTable(desk._id);
+    expect([(await ledger()).bookings.length, now?.adisyon.items.length]).toEqual([2, open]);
+  });
+
+  it('closes the check of a shop, which opened only once the terminal was free', async () => {
+    honestCashier(bed, later);
+    await device({ trouble: 'refuses the second card' });
+    await pay(await order(free[0]), { 1: 100 }, twoCards);
+    const desk = (await TestBed.inject(TableService).setSelectedTable(free[1]._id))!;
+    TestBed.inject(BasketService).addToBasket({ _id: 'krem', name: 'Krem', price: 100 });
+    await device({ trouble: 'out of paper' });
+    const thinks = () => pauseFor(90_000).then(() => true);
+    honestCashier(bed, { ...later, OPEN_RECEIPT_VOID: thinks });
+    expect(await pay(desk)).toBe(false);
+    const sales = TestBed.inject(PendingPayments);
+    sales.list().forEach(({ orderNo }) => sales.remove(orderNo));
+    await device({ trouble: 'none' });
+    honestCashier(bed);
+    expect(await pay(await order(free[2]))).toBe(true);
+    const paid = (await ledger()).bookings.map(({ desk_id }) => desk_id);
+    expect(paid).toEqual([free[1]._id, free[2]._id]);
+  });
 });

@@ -70,12 +70,11 @@ export class IngenicoSale implements PaymentRoad {
     const terminal = await this.pickTerminal();
     if (!terminal || !(await this.invoices.ensureIngenicoInvoiceForLimit(payment.sum))) return 'kept';
     const invoice = this.invoices.pendingIngenicoInvoice();
-    const orderNo = orderNoOf(desk);
     this.guard.enterPhase(permit, 'saving');
     return this.posPaying.during(desk._id, async () => {
       const toast = this.toastFor(desk, terminal, payment.sum);
       const readiness = await this.leftovers
-        .clear({ terminal, orderNo, permit, deskName: desk.name, toast })
+        .clear({ terminal, permit, deskName: desk.name, toast })
         .finally(toast.close);
       console.info('[Ingenico] açık fiş ön kontrolü', readiness === 'ready' ? 'devam' : 'durdu', desk.name);
       if (readiness !== 'ready') return readiness === 'paid' ? 'paid' : 'kept';
@@ -84,6 +83,8 @@ export class IngenicoSale implements PaymentRoad {
       if (!ready) return 'kept';
       const { now, paidBefore } = ready;
       const bill = isLastPayment(payment, now) ? this.bills.prepareClosingBill(now, paidBefore) : null;
+      // A shop's check opens only now, and the time in the number tells whose sale it was.
+      const orderNo = orderNoOf(now);
       const outcome = await this.sell(payment, permit, now, { orderNo, terminal, invoice });
       const print = () => void this.bills.print(bill);
       if (outcome === 'kept') this.paidDesks.printOnceBooked(now._id, print);

@@ -1,11 +1,12 @@
 import { isActive } from '../../checks/adisyon-item';
-import { checkIdentity } from '../../checks/check-identity';
+import { checkIdentity, openedAt } from '../../checks/check-identity';
 import { checkTotals } from '../../checks/check-totals';
 import { Desk } from '../../checks/desk';
 import { getPartialSourceKeyFromSelectionKey } from '../../checks/payable-units';
 import { isOnlineOrderDesk } from '../../checks/platforms/platform-desk';
 import { NewDuty } from '../../core/duties/duty-shelf';
 import { ServerRecord } from '../../core/records/server-record';
+import { serverNow } from '../../core/session/server-clock';
 import { readingOf } from '../books/check-reading';
 import { paidOnlineOf } from '../books/guests-meanwhile';
 import { Payment, isLastPayment, sumOf } from '../payment';
@@ -89,4 +90,11 @@ export const newSaleWithoutDesk = (
 });
 
 /** The device knows the sale by it; a repeated one needs another. */
-export const orderNoOf = ({ _id }: Pick<Desk, '_id'>): string => `${_id.slice(-8)}_${Date.now()}`;
+export const orderNoOf = ({ _id }: Pick<Desk, '_id'>): string => `${_id.slice(-8)}_${serverNow()}`;
+
+/** Clocks may differ by so much. */
+const LATER_MS = 60_000;
+
+/** The check on the desk was opened after the sale of this number had begun: other guests sit there now. */
+export const isOfNextGuests = (desk: Desk, orderNo: string): boolean =>
+  openedAt(desk) > Number(orderNo.split('_').at(-1)) + LATER_MS;
