@@ -121,7 +121,14 @@ export function freeDesk(_id: string, name: string, restId: string, saloonId: st
 /** The guests are gone: their check and what they had asked for go too. */
 export function freeTable(business: Business, desk: Desk): void {
   const ofGuests = ['adisyon', 'user', 'opened_at', 'utc_opened_at', 'siparis_ekrani', 'online_pending'];
-  for (const field of [...ofGuests, 'pos_paying_until', 'discount', 'luser_id', 'luser_tel'])
+  for (const field of [
+    ...ofGuests,
+    'pos_paying_until',
+    'discount',
+    'luser_id',
+    'luser_tel',
+    'fiscal_receipt',
+  ])
     delete desk[field];
   desk.status = DeskStatus.free;
   desk.locked_by = null;

@@ -77,6 +77,14 @@ const addHere = ({ deskId }: OnlineOrder) =>
     items: [{ _id: 'cay', name: 'Çay', price: 20, count: 1, unique_id: 'a' }],
   });
 
+const openTable = ({ deskId }: OnlineOrder) =>
+  TestBed.inject(TableService).setSelectedTable(deskId) as Promise<Desk>;
+const pay = (desk: Desk, index: number) => {
+  const sum = desk.adisyon.remaining_total;
+  const payment = { from: 'quick', pays: { [index]: sum }, sum, part: null, accountId: '' } as const;
+  return TestBed.inject(Checkout).pay(desk, payment);
+};
+
 /** Another till opens the table, or leaves it again. */
 async function beAtTable({ deskId }: OnlineOrder, status = 1, locked_by: string | null = 'Can') {
   const { _id, name, room_id } = (await TestBed.inject(TableService).getTable(deskId))!;
@@ -85,6 +93,7 @@ async function beAtTable({ deskId }: OnlineOrder, status = 1, locked_by: string 
 
 interface Ledger {
   bookings: { desk_id: string; pays: Record<string, number>; closed_by: string }[];
+  charges: unknown[];
   fiscalReceipts: { desk_id: string; pays: Record<string, number> }[];
 }
 const ledger = () => bed.control<Ledger>('ledger');
@@ -425,14 +434,6 @@ it.each<[string, (order: OnlineOrder) => unknown, object]>([
 });
 
 describe('a table', () => {
-  const openTable = ({ deskId }: OnlineOrder) =>
-    TestBed.inject(TableService).setSelectedTable(deskId) as Promise<Desk>;
-  const pay = (desk: Desk, index: number) => {
-    const sum = desk.adisyon.remaining_total;
-    const payment = { from: 'quick', pays: { [index]: sum }, sum, part: null, accountId: '' } as const;
-    return TestBed.inject(Checkout).pay(desk, payment);
-  };
-
   it('is paid on the order screen once its order is on the way, which is then delivered', async () => {
     const order = await accepted('migrosyemek', { method: 0 });
     const desk = await openTable(order);
@@ -545,6 +546,20 @@ describe('a receipt without anybody at the till', () => {
     expect(await issue(order, goesWell)).toBe(true);
     expect(await receipts()).toEqual([{ 26: orderNetTotal(order) }]);
     expect(bed.toasts).toEqual(['ORDERS_PAVO.AUTO_RECEIPT.DONE']);
+  });
+
+  it.each([
+    ['is the only one when the guest pays in cash, whatever a till has read before', 0, 1],
+    ['is followed by another one for a card', 1, 2],
+  ])('%s', async (_, method, count) => {
+    const order = await accepted('trendyol', { method: 0 });
+    const desk = await openTable(order);
+    await issue(order);
+    await change({ guest: 'pays' });
+    await step(order, 'dispatch');
+    expect(await whileTimeFlies(() => pay(desk, method))).toBe(true);
+    expect((await ledger()).charges).toHaveLength(count);
+    expect(await booked(order)).toEqual([{ [method]: orderNetTotal(order) }]);
   });
 
   it('is said to have failed by nobody as long as its terminal may have printed it', async () => {

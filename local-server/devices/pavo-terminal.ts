@@ -37,6 +37,7 @@ interface TerminalSale {
 
 interface Payment {
   Mediator?: number;
+  Type?: number;
   PaymentProviderBrandId?: number;
   Amount: number;
 }
@@ -240,8 +241,9 @@ const no = (code: keyof typeof errors): DeviceAnswer => ({
   body: { HasError: true, ErrorCode: code, Message: errors[code], Data: null },
 });
 
-function added({ Mediator, PaymentProviderBrandId, Amount }: Payment): Fields {
-  const base = { StatusId: paid, PaymentMediatorId: Mediator, ConvertedTotal: Amount };
+function added({ Mediator, Type, PaymentProviderBrandId, Amount }: Payment): Fields {
+  const kind = { PaymentMediatorId: Mediator, PaymentTypeId: Type };
+  const base = { StatusId: paid, ...kind, ConvertedTotal: Amount };
   if (PaymentProviderBrandId)
     return { ...base, IsExternal: true, ExternalPayment: { PaymentProviderBrandId } };
   return Mediator === 1 ? { ...base, CashPayment: { GivenAmount: Amount } } : base;

@@ -50,11 +50,15 @@ export const pavo: Routes<BusinessCall> = {
   },
 
   /** Puts a receipt that a terminal has printed by itself on its table, which stays open. */
-  'POST /pavo/gmp_save_receipt': ({ server, business, body }) => {
+  'POST /pavo/gmp_save_receipt': ({ server, business, body, announce }) => {
     const { fiscalReceipts } = server.state;
     if (fiscalReceipts.some(({ order_no }) => order_no === body['order_no']))
       throw new Refusal('already saved', null, 409);
-    fiscalReceipts.push({ ...body, number: deskOf(business, body['desk_id']).adisyon?.number });
+    const desk = deskOf(business, body['desk_id']);
+    fiscalReceipts.push({ ...body, number: desk.adisyon?.number });
+    const total = sum(Object.values(body['pays'] as Receipt['pays']));
+    if (desk.adisyon) desk['fiscal_receipt'] = { sum: cents(total), terminal: body['sicil_no'] };
+    announce('desk_update', { desk_id: desk._id });
     return {};
   },
 
@@ -102,7 +106,7 @@ function saleOf(wanted: unknown, lines: Line[]): Fields {
     AddedSaleItems: lines.map(saleItem),
     PaymentInformations: amounts
       .filter(({ index }) => !brands[index])
-      .map(({ index, Amount }) => ({ Mediator: mediators[index] ?? 2, Amount })),
+      .map(({ index, Amount }) => ({ ...kinds[index], Amount })),
     ExternalPayments: amounts
       .filter(({ index }) => brands[index])
       .map(({ index, Amount }) => ({ PaymentProviderBrandId: brands[index], Amount })),
@@ -116,8 +120,16 @@ const saleItem = ({ name, count, total_price, kdv = 0 }: Line): Fields => ({
   TaxRate: kdv,
 });
 
-/** By payment method: how terminals number cash, transfers and accounts. Whatever else they take is a card. */
-const mediators: Record<string, number> = { 0: 1, 16: 28, 99: 29 };
+/** By payment method: who brings the money, or of what type it is. Of others a terminal knows nothing, and asks for no card. */
+const kinds: Record<string, Fields> = {
+  0: { Mediator: 1 },
+  1: { Mediator: 2 },
+  7: { Mediator: 27 },
+  16: { Mediator: 28 },
+  19: { Type: 18 },
+  20: { Type: 3 },
+  99: { Mediator: 29 },
+};
 
 /** The firms whose payments a terminal hands on. */
 const brands: Record<string, number> = {

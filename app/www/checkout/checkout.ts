@@ -192,11 +192,15 @@ export class Checkout {
       this.toasts.always.warning('PAY_TOAST.SUM_CHANGED', { amount });
       return 'kept';
     }
-    const road = this.roadFor(payment, desk);
+    const roads = this.roads.filter((each) => each.takes(payment, desk));
     // What a campus has taken for this check comes first: its window asks for the rest.
-    if (payment.discount && !road.hasOwnWindow && !(await this.putOnCheck(payment.discount, desk)))
+    if (payment.discount && !roads[0].hasOwnWindow && !(await this.putOnCheck(payment.discount, desk)))
       return 'kept';
-    return road.pay(payment, permit, desk);
+    for (const road of roads) {
+      const outcome = await road.pay(payment, permit, desk);
+      if (outcome) return outcome;
+    }
+    return 'kept';
   }
 
   /** It counts from the sum that the person has seen, and is nothing for the next guests of a table that others have closed. */

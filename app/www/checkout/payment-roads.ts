@@ -11,8 +11,11 @@ import { SalePermit } from './sale/sale-guard';
 /** One way in which money is taken. */
 export interface PaymentRoad {
   takes(payment: Payment, desk: Desk): boolean;
-  /** Ends when it is known what became of the payment; the person has been told. */
-  pay(payment: Payment, permit: SalePermit, desk: Desk): Promise<PaymentOutcome | RestOpen>;
+  /**
+   * Ends when it is known what became of the payment; the person has been told. Null where only the server could say that it
+   * is the next road's: nothing has happened yet.
+   */
+  pay(payment: Payment, permit: SalePermit, desk: Desk): Promise<PaymentOutcome | RestOpen | null>;
   /** It asks people more than the payment window does, and takes its place. */
   readonly hasOwnWindow?: boolean;
 }

@@ -39,6 +39,8 @@ export type Desk = {
   adisyon_number?: unknown;
   deliveryhero?: unknown;
   deliveryhero_order?: unknown;
+  /** Printed by itself for the order that stands here: its sum, and the terminal's number. */
+  fiscal_receipt?: unknown;
   fiyuu_delivery?: unknown;
   fuudy?: unknown;
   is_deliveryhero?: unknown;

@@ -42,7 +42,12 @@ export class CookedOrders {
 
   /** What any window here has printed for the order. */
   itemsOf(id: string): readonly PrintableOrderItem[] {
-    return this.duties.everywhere().find((one) => one.id === id)?.items ?? [];
+    return this.anywhere(id)?.items ?? [];
+  }
+
+  /** The order as it was when any window here printed for it: a page that has just started knows no more. */
+  orderOf(id: string): OnlineOrder | undefined {
+    return this.anywhere(id)?.order;
   }
 
   /** Its ticket is about to print. */
@@ -62,9 +67,7 @@ export class CookedOrders {
   /** The same for what was ordered at a table, which may be a platform's. */
   addAt(desk: Desk, items: readonly PrintableOrderItem[]): void {
     if (!isOnlineOrderDesk(desk)) return;
-    const id = textOf(desk.notification_id);
-    const order =
-      this.platforms.orderOf(desk) ?? this.duties.everywhere().find((one) => one.id === id)?.order;
+    const order = this.platforms.orderOf(desk) ?? this.orderOf(textOf(desk.notification_id));
     if (order) this.add(order, items);
   }
 
@@ -89,6 +92,10 @@ export class CookedOrders {
 
   end(id: string): void {
     this.duties.end(id);
+  }
+
+  private anywhere(id: string): CookedOrder | undefined {
+    return this.duties.everywhere().find((one) => one.id === id);
   }
 }
 

@@ -60,7 +60,7 @@ export class DebtCollection {
       const earlier = await this.unsettled.settle(permit, desk);
       if (earlier !== 'free') return earlier === 'booked';
       this.guard.enterPhase(permit, 'asking');
-      const terminal = this.goesToTerminal(debt) ? await this.picker.open() : undefined;
+      const terminal = this.goesToTerminal(debt) ? await this.picker.open({ pays }) : undefined;
       if (terminal === null) return false;
       this.guard.enterPhase(permit, 'saving');
       const isOwed = await this.isOwed(customer, debt).catch(() => null);

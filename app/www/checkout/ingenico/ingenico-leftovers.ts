@@ -235,7 +235,8 @@ export class IngenicoLeftovers {
     const desk = isBooked ? null : await this.tables.getTable(sale.desk_id, silently).catch(() => null);
     if (!isBooked && !desk) return this.stop('PAY_TOAST.NO_ANSWER');
     // They sat down while somebody was thinking: the question was about another check.
-    if (desk && this.isOfOthers(desk, sale!)) return this.finish({ ...leftover, sale: withNextGuests(sale!) });
+    if (desk && this.isOfOthers(desk, sale!))
+      return this.finish({ ...leftover, sale: withNextGuests(sale!) });
     const owed = desk && this.writeDown(desk, sale!, terminal, receipt);
     toast.show('checking', CHECKING);
     try {
@@ -313,7 +314,11 @@ export class IngenicoLeftovers {
 }
 
 /** Nothing is booked on their check. */
-const withNextGuests = (sale: IngenicoReceiptSale): LeftSale => ({ ...sale, closed: true, hasNextGuests: true });
+const withNextGuests = (sale: IngenicoReceiptSale): LeftSale => ({
+  ...sale,
+  closed: true,
+  hasNextGuests: true,
+});
 
 const wordsFor = ({ name, ip, device = '' }: IngenicoTerminal, got: string) => ({
   name: name || device || ip,

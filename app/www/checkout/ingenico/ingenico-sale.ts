@@ -10,7 +10,7 @@ import { IngenicoTerminal } from '../../core/settings/payment-terminals';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { Dialogs } from '../../shell/window/dialogs';
 import { BillPrinting } from '../bills/bill-printing';
-import { isCardless, isTakenElsewhere } from '../methods/card-terminals';
+import { hasItsReceipt, isCardless, isTakenElsewhere } from '../methods/card-terminals';
 import { DeviceWord } from '../stored-payments/stored-payment';
 import { PaymentNotices } from '../stored-payments/payment-notices';
 import { DeviceToast, DeviceToasts } from '../stored-payments/device-toast';
@@ -62,10 +62,11 @@ export class IngenicoSale implements PaymentRoad {
 
   takes(payment: Payment, desk: Desk): boolean {
     const isOurs = this.settings.isIngenicoEnabled() && payment.from !== 'tile';
-    return isOurs && !payment.accountId && payment.sum > 0 && !isCardless(payment) && !isTakenElsewhere(desk);
+    const isMoney = !payment.accountId && payment.sum > 0 && !isCardless(payment);
+    return isOurs && isMoney && !isTakenElsewhere(desk) && !hasItsReceipt(payment, desk);
   }
 
-  async pay(payment: Payment, permit: SalePermit, desk: Desk): Promise<PaymentOutcome> {
+  async pay(payment: Payment, permit: SalePermit, desk: Desk): Promise<PaymentOutcome | null> {
     this.guard.enterPhase(permit, 'asking');
     const terminal = await this.pickTerminal();
     if (!terminal || !(await this.invoices.ensureIngenicoInvoiceForLimit(payment.sum))) return 'kept';
@@ -82,6 +83,8 @@ export class IngenicoSale implements PaymentRoad {
       const ready = await this.preparation.prepareForDevice(desk, payment).finally(toast.close);
       if (!ready) return 'kept';
       const { now, paidBefore } = ready;
+      // It was printed since the desk was read here.
+      if (hasItsReceipt(payment, now)) return null;
       const bill = isLastPayment(payment, now) ? this.bills.prepareClosingBill(now, paidBefore) : null;
       // A shop's check opens only now, and the time in the number tells whose sale it was.
       const orderNo = orderNoOf(now);

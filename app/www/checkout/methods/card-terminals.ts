@@ -1,10 +1,11 @@
 import { checkTotals } from '../../checks/check-totals';
 import { Desk } from '../../checks/desk';
-import { methodOf } from '../../checks/payment-methods';
+import { CASH, methodOf } from '../../checks/payment-methods';
 import { isDeskPaidOnline, isPlatformCourierDesk } from '../../checks/platforms/desk-order-money';
 import { deskOnlinePlatform } from '../../checks/platforms/platform-desk';
+import { recordOf } from '../../core/records/server-record';
 import { hasPendingReceipt } from '../pavo/auto-receipt';
-import { Payment } from '../payment';
+import { Payment, PaysMap } from '../payment';
 
 /** The platform has the money or a part of it, or its courier takes it. */
 export const isPlatformsMoney = (desk: Desk): boolean =>
@@ -14,6 +15,14 @@ export const isPlatformsMoney = (desk: Desk): boolean =>
 export const isTakenElsewhere = (desk: Desk): boolean =>
   !!deskOnlinePlatform(desk) &&
   (desk['is_tsm_payed'] === true || isPlatformsMoney(desk) || hasPendingReceipt(desk._id));
+
+/** The order's receipt has been printed already, and cash needs no second one. A card is charged all the same. */
+export const hasItsReceipt = ({ pays }: Payment, desk: Desk): boolean =>
+  !!recordOf(desk.fiscal_receipt) && Object.keys(pays).every((index) => Number(index) === CASH.index);
+
+/** Something in it is known to terminals: cash and whatever else is not can be taken where there is none. */
+export const needsTerminal = (pays: PaysMap): boolean =>
+  Object.keys(pays).some((index) => Number(index) !== CASH.index && methodOf(index)?.pavo);
 
 /** Nothing is left of a check that guests have paid by phone. */
 export const isPaidByPhone = ({ sum }: Payment, { adisyon }: Desk): boolean =>

@@ -22,5 +22,7 @@ export const readAutoReceipt = (stored: ServerRecord): AutoReceipt | null =>
   textOf(stored['deskId']) && recordOf(stored['terminal']) ? (stored as unknown as AutoReceipt) : null;
 
 /** Its table is not paid on a terminal meanwhile: that would print a second receipt. */
-export const hasPendingReceipt = (deskId: string): boolean =>
-  storedDuties('receipt').some((receipt) => receipt['deskId'] === deskId);
+export const hasPendingReceipt = (deskId: string): boolean => !!pendingReceipt(deskId);
+
+export const pendingReceipt = (deskId: string): ServerRecord | undefined =>
+  storedDuties('receipt').find((receipt) => receipt['deskId'] === deskId);

@@ -266,11 +266,12 @@ const amountIn = ({ PaymentInformations, ExternalPayments }: GmpSaleData): numbe
 
 function payloadOf(receipt: AutoReceipt, { Data }: GmpAnswer): GmpReceiptRequest {
   const { deskId, terminal, id, payIndex, amount } = receipt;
+  const asked = { [payIndex]: amount };
   return {
     desk_id: deskId,
     ...terminal,
     order_no: id,
-    pays: gmpPaysFromSaleData(Data) ?? { [payIndex]: amount },
+    pays: gmpPaysFromSaleData(Data, asked) ?? asked,
     sale_number: Data?.['SaleNumber'] ?? null,
     sale_uid: Data?.['SaleUid'] ?? null,
     financial_documents: Data?.['FinancialDocuments'] ?? null,

@@ -80,7 +80,7 @@ function confirmationOf(sale: StoredPayment, { Data }: GmpAnswer): Confirmation 
   const { terminal, orderNo, payAmount, originalPays, cariUserId } = sale;
   const { details, kampo_kisi } = sale;
   const { gmp_ip, sicil_no } = addressOf(terminal);
-  const pays = gmpPaysFromSaleData(Data);
+  const pays = gmpPaysFromSaleData(Data, originalPays);
   return {
     sicil_no,
     gmp_ip,

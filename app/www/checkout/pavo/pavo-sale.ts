@@ -4,7 +4,7 @@ import { ON_ACCOUNT } from '../../checks/payment-methods';
 import { isLocalPavoTerminal } from '../../core/settings/payment-terminals';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { BillPrinting } from '../bills/bill-printing';
-import { isPaidByPhone, isCardless, isTakenElsewhere } from '../methods/card-terminals';
+import { hasItsReceipt, isCardless, isPaidByPhone, isTakenElsewhere } from '../methods/card-terminals';
 import { ArmedInvoice } from '../invoice/armed-invoice';
 import { Payment, PaymentOutcome, isLastPayment } from '../payment';
 import type { PaymentRoad } from '../payment-roads';
@@ -34,16 +34,20 @@ export class PavoSale implements PaymentRoad {
     if (!this.settings.isPavoEnabled() || payment.from === 'tile') return false;
     if (isTakenElsewhere(desk)) return false;
     if (payment.accountId) return this.settings.shouldRouteCariPaymentToPavo();
-    if (isPaidByPhone(payment, desk)) return false;
+    if (isPaidByPhone(payment, desk) || hasItsReceipt(payment, desk)) return false;
     return payment.from === 'quick' || !isCardless(payment);
   }
 
-  async pay(asked: Payment, permit: SalePermit, desk: Desk): Promise<PaymentOutcome> {
+  async pay(asked: Payment, permit: SalePermit, desk: Desk): Promise<PaymentOutcome | null> {
     const { accountId, part, sum } = asked;
     // What a customer owes is a payment too.
     const payment = accountId ? { ...asked, pays: { [ON_ACCOUNT.index]: sum } } : asked;
     this.guard.enterPhase(permit, 'asking');
-    const terminal = await this.picker.open({ partialOnly: !!part });
+    const terminal = await this.picker.open({ partialOnly: !!part, pays: payment.pays });
+    if (terminal === undefined) {
+      this.guard.enterPhase(permit, 'saving');
+      return null;
+    }
     if (!terminal || !(await this.invoices.ensureInvoiceForFaturaLimit(sum, { accountId }))) return 'kept';
     const invoice = this.invoices.pendingInvoice();
     this.guard.enterPhase(permit, 'saving');
@@ -51,6 +55,8 @@ export class PavoSale implements PaymentRoad {
       const ready = await this.preparation.prepareForDevice(desk, payment, { untilPaid: !accountId });
       if (!ready) return 'kept';
       const { now, paidBefore } = ready;
+      // It was printed since the desk was read here.
+      if (hasItsReceipt(payment, now)) return null;
       const bill = isLastPayment(payment, now) ? this.bills.prepareClosingBill(now, paidBefore) : null;
       const road = isLocalPavoTerminal(terminal) ? this.local : this.link;
       const outcome = await road.pay(payment, permit, now, { terminal, invoice });

@@ -5,8 +5,16 @@ import { FailureToasts } from '../../core/requests/failure-toasts';
 import { PavoTerminal, isLocalPavoTerminal } from '../../core/settings/payment-terminals';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { Dialogs } from '../../shell/window/dialogs';
+import { needsTerminal } from '../methods/card-terminals';
+import { PaysMap } from '../payment';
 import { PavoTerminalModalComponent } from './pavo-terminal-modal.component';
 import { PavoService } from './pavo.service';
+
+interface Sale {
+  partialOnly?: boolean;
+  /** What the guest gives: without it, somebody asks for a terminal and nothing else. */
+  pays?: PaysMap;
+}
 
 /** On which terminal a guest pays. Nobody is asked where there is only one. */
 @Injectable({ providedIn: 'root' })
@@ -17,12 +25,16 @@ export class PavoTerminalPicker {
   private readonly failures = inject(FailureToasts);
   private readonly toasts = inject(OrderToasts);
 
-  /** Null when none was chosen; the person knows why. Only a terminal on the shop's network sells a part of a check. */
-  async open({ partialOnly = false } = {}): Promise<PavoTerminal | null> {
+  /**
+   * Null when none was chosen; the person knows why. Undefined where there is none and `pays` need none. Only a terminal on
+   * the shop's network sells a part of a check.
+   */
+  async open({ partialOnly = false, pays }: Sale = {}): Promise<PavoTerminal | null | undefined> {
     const terminals = this.settings.getPavoTerminals();
     const { paired, failure } = await this.pairingStatus(terminals);
     const isPaired = (terminal: PavoTerminal) =>
       isLocalPavoTerminal(terminal) || paired.has(textOf(terminal.sicil_no));
+    if (pays && !failure && !terminals.some(isPaired) && !needsTerminal(pays)) return undefined;
     const usable = terminals.filter(
       (terminal) => isPaired(terminal) && (!partialOnly || isLocalPavoTerminal(terminal)),
     );

@@ -91,6 +91,11 @@ it('books what a terminal took under the methods of the till', () => {
     gmpPayIndex('', '2', '8'),
     gmpPayIndex('9', '0', '0'),
     gmpPayIndex('9', '28', '55'),
-    gmpPayIndex('', '', ''),
-  ]).toEqual(['3', '16', '16', '1']);
+    gmpPayIndex('', '77', ''),
+  ]).toEqual(['3', '16', '16', undefined]);
+  // It has no name for what was chosen, or the guest has shown a card instead.
+  const [nameless, visa] = [payment({ ConvertedTotal: 5 }), card(5)];
+  expect(gmpPaysFromSaleData({ AddedPayments: [nameless] }, { 13: 5 })).toEqual({ 13: 5 });
+  expect(gmpPaysFromSaleData({ AddedPayments: [nameless] }, { 13: 5, 20: 5 })).toEqual({ 1: 5 });
+  expect(gmpPaysFromSaleData({ AddedPayments: [visa] }, { 13: 5 })).toEqual({ 1: 5 });
 });

@@ -35,6 +35,7 @@ export class Cancellations implements DutyHeir {
     this.told.add(id);
     void this.print(order, items);
     void this.news.tellOfSale(order);
+    void this.news.tellOfReceipt(order);
   }
 
   inherited(ids: readonly string[]): void {

@@ -12,6 +12,10 @@ import { Toasts } from '../../core/toasts/toasts';
 import { Dialogs } from '../../shell/window/dialogs';
 import { TillClaims } from '../automations/till-claims';
 import { CancelledIngredientsComponent } from './cancelled-ingredients.component';
+import { PrintedReceipts } from './printed-receipts';
+
+/** The table is known where its order is. */
+type CancelledOrder = Pick<OnlineOrder, 'notificationId' | 'platform'> & Partial<Pick<OnlineOrder, 'deskId'>>;
 
 /** What the server says to the cancelling of a check. */
 const CANCELED = 'CANCELED';
@@ -26,6 +30,7 @@ const LOCKED_MS = 1_000;
 @Injectable({ providedIn: 'root' })
 export class DeskCancel {
   private readonly calls = inject(ServerCalls);
+  private readonly receipts = inject(PrintedReceipts);
   private readonly claims = inject(TillClaims);
   private readonly dialogs = inject(Dialogs);
   private readonly storage = inject(TokenStorageService);
@@ -37,11 +42,7 @@ export class DeskCancel {
    * Answers whether this till has cancelled the check. An order that is just being rejected here is claimed before the other
    * tills hear of it.
    */
-  run(
-    order: Pick<OnlineOrder, 'notificationId' | 'platform'>,
-    reason: string,
-    isCancelled: Promise<boolean> | true = true,
-  ): Promise<boolean> {
+  run(order: CancelledOrder, reason: string, isCancelled: Promise<boolean> | true = true): Promise<boolean> {
     const cancel = async () =>
       (await isCancelled) && this.cancel(order, reason.trim() || 'Sipariş iptal edildi.');
     // Of what the platform has cancelled every till hears; of what is rejected here, this one alone.
@@ -50,9 +51,11 @@ export class DeskCancel {
   }
 
   private async cancel(
-    { notificationId: notification_id, platform }: Pick<OnlineOrder, 'notificationId' | 'platform'>,
+    { notificationId: notification_id, platform, deskId }: CancelledOrder,
     reason: string,
   ): Promise<boolean> {
+    // It goes with the table, and people have to hear of it.
+    await this.receipts.find(deskId);
     const ask = (choice?: { envanter: boolean }): Promise<ServerRecord> => {
       const body = { notification_id, platform, reason, ...choice };
       const options = { ...silently, waitMs: LONG_WAIT_MS };

@@ -31,6 +31,7 @@ beforeEach(async () => {
         ADD_TO_INVENTORY: 'Add',
         WRITE_OFF: 'Waste',
         PAID_BEFORE: 'PAID_BEFORE {{number}}',
+        RECEIPT_PRINTED: '{{code}} {{amount}} {{terminal}}',
       },
     },
     NOTIFICATIONS: { GLOBAL_SOCKET: { ORDER_CANCELLED_CODE: '{{code}} cancelled' } },
@@ -99,6 +100,25 @@ it.each([
   await vi.waitFor(() => expect(bed.toasts.at(-1)).toBe(named));
 });
 
+/** A terminal has done so by itself, for another till. */
+async function printReceipt(desk_id: string): Promise<void> {
+  bed.set({ pavo: true, pavo_terminals: [{ sicil_name: 'Salon', sicil_no: '3', gmp_id: '127.0.2.1' }] });
+  await bed.ask('/pavo/gmp_save_receipt', { desk_id, order_no: 'r', pays: { 0: 75 }, sicil_no: '3' });
+}
+
+it.each([
+  ['by the platform', (id: string) => bed.control(`platform-orders/${id}`, { step: 'reject' })],
+  ['here', () => store.reject(store.orders()[0]!, { id: '621', text: 'Ürün yok' })],
+])('names the fiscal receipt of an order that is cancelled %s, though its table goes', async (_, cancel) => {
+  TestBed.inject(OrderTickets);
+  const { id, number } = await accepted('Ayran');
+  await printReceipt((await tables())[0]._id);
+  await cancel(id);
+  await vi.waitFor(async () => expect(await tables()).toEqual([]));
+  const said = expect.stringMatching(`${number}.* ₺75,00 Salon`);
+  await vi.waitFor(() => expect(bed.lastingToasts()).toEqual([said]));
+});
+
 it('asks nobody where guests look for their orders', async () => {
   vi.spyOn(TestBed.inject(Router), 'url', 'get').mockReturnValue('/order-screen');
   const { id } = await accepted('İskender');
@@ -162,6 +182,7 @@ describe('while no page is open here', () => {
     await vi.waitFor(async () => expect(await bed.papers()).toHaveLength(2));
     const date = new Date().toISOString();
     await bed.ask('/events', { action: 'desk.pay_all', desk_id: _id, adisyon_number: 12, date });
+    await printReceipt(_id);
     bed.reload();
     for (const fault of faults) await bed.control('faults', fault);
     await bed.control(`platform-orders/${id}`, step);
@@ -178,6 +199,7 @@ describe('while no page is open here', () => {
   ])('tells the kitchen later of what was cancelled %s', async (_, faults, told) => {
     expect((await reopenAfter(cancelled, faults)).join()).toMatch(told);
     expect(bed.toasts).toContain('ORDERS_V2.ONLINE_DESK_CANCEL.PAID_BEFORE');
+    expect(bed.toasts).toContain('ORDERS_V2.ONLINE_DESK_CANCEL.RECEIPT_PRINTED');
     expect(storedDuties('cooked')).toEqual([]);
   });
 

@@ -2,6 +2,7 @@ import { Injectable, computed, effect, inject, untracked } from '@angular/core';
 import { isActive } from '../../checks/adisyon-item';
 import { OnlineOrder, OnlineOrderStatus } from '../../checks/platforms/online-order';
 import { OrderPlatform } from '../../checks/platforms/platforms';
+import { CurrencyStateService } from '../../core/formats/currency-state.service';
 import { Translations } from '../../core/languages/translations';
 import { ServerRecord, isSet, recordOf, recordsOf, textOf } from '../../core/records/server-record';
 import { environment } from '../../core/requests/environment';
@@ -12,10 +13,12 @@ import { TokenStorageService } from '../../core/session/token-storage.service';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { Toasts } from '../../core/toasts/toasts';
 import { CheckLogs } from '../../sending/check-logs';
+import { CookedOrders } from '../../sending/cooked-orders';
 import { currentUrl } from '../../shell/frames/current-url';
 import { TableService } from '../../tables/desks/table.service';
 import { DeskCancel } from './desk-cancel';
 import { OnlineOrdersService } from './online-orders.service';
+import { PrintedReceipts } from './printed-receipts';
 
 /** Somebody may have to tell the kitchen. */
 const CANCELLED_MS = 10_000;
@@ -29,12 +32,15 @@ const INBOX_WAIT_MS = 3_000;
 export class OrderNews {
   private readonly calls = inject(ServerCalls);
   private readonly orders = inject(OnlineOrdersService);
+  private readonly receipts = inject(PrintedReceipts);
+  private readonly currency = inject(CurrencyStateService);
   private readonly deskCancel = inject(DeskCancel);
   private readonly toasts = inject(Toasts);
   private readonly translations = inject(Translations);
   private readonly storage = inject(TokenStorageService);
   private readonly tables = inject(TableService);
   private readonly settings = inject(RestSettingsService);
+  private readonly cooked = inject(CookedOrders);
   private readonly logs = inject(CheckLogs);
   private readonly retries = inject(Retries);
 
@@ -60,14 +66,14 @@ export class OrderNews {
     const id = textOf(notice['notification_id']);
     const reason = this.orders.reasonInWords(platform, textOf(notice['reason']));
     const known = this.orders.find(id);
+    const order = known ?? this.cooked.orderOf(id) ?? { notificationId: id, platform };
     // Whoever has rejected it here knows.
     const isNews = known?.status !== OnlineOrderStatus.cancelled;
     if (isNews) this.orders.cancelledThere(id, reason);
     this.orders.refresh(platform);
     this.onceRead(() => {
       if (isNews) this.tell({ ...notice, reason });
-      if (id && isSet(notice['needs_inventory_choice']))
-        void this.clearTable({ notificationId: id, platform }, reason);
+      if (id && isSet(notice['needs_inventory_choice'])) void this.clearTable(order, reason);
     });
   }
 
@@ -111,6 +117,17 @@ export class OrderNews {
     });
   }
 
+  /** A terminal may have printed the order's fiscal receipt by itself: only there can it be cancelled. */
+  async tellOfReceipt(order: OnlineOrder): Promise<void> {
+    const receipt = await this.receipts.findAtEnd(order);
+    if (!receipt) return;
+    const { notificationId: id, code } = order;
+    const words = { code, amount: this.currency.format(receipt.sum), terminal: receipt.terminal };
+    const text = this.translations.text('ORDERS_V2.ONLINE_DESK_CANCEL.RECEIPT_PRINTED', words);
+    const options = { id: `receipt-${id}`, duration: Infinity, closeButton: true };
+    this.onceRead(() => this.toasts.warning(text, options));
+  }
+
   private onceRead(tell: () => unknown): void {
     const { session } = this.storage;
     this.untold.push(() => session === this.storage.session && tell());
@@ -126,7 +143,7 @@ export class OrderNews {
     this.toasts.warning(this.translations.text(key, { code }), { id, description, duration: CANCELLED_MS });
   }
 
-  private async clearTable(order: Pick<OnlineOrder, 'notificationId' | 'platform'>, reason: string) {
+  private async clearTable(order: Parameters<DeskCancel['run']>[0], reason: string) {
     const isCleared = await this.deskCancel.run(order, reason);
     if (isCleared) this.orders.refresh(order.platform);
     return isCleared;
