@@ -9,6 +9,7 @@ import {
   ExemptionType,
   KAMPO_DISCOUNT_REASON,
   NO_DISCOUNT,
+  discountGivenHere,
   discountIntent,
   discountState,
   isExempt,
@@ -129,7 +130,19 @@ export class CheckDiscount {
     return this.hasKampoDiscount() ? 'ORDERS_PAVO.KAMPO.BLOCKS_MANUAL_DISCOUNT' : '';
   });
 
-  readonly canShowDiscountControls = computed(() => this.permissions.can('iskonto') && !this.obstacle());
+  /** A person has given one here, and may take it back whatever was treated since. */
+  private readonly canTakeBack = computed(() => {
+    if (this.hasKampoDiscount()) return false;
+    const { delivery_platform: platform } = this.check();
+    if (!platform) return this.state().value > 0 || !!this.activeDiplomatikTevkifat();
+    return !!this.platformDiscountScope() && discountGivenHere(this.state(), platform) > 0;
+  });
+
+  readonly canGive = computed(() => this.permissions.can('iskonto') && !this.obstacle());
+  /** For whatever gives discounts and takes them back. */
+  readonly canShowDiscountControls = computed(
+    () => this.canGive() || (this.permissions.can('iskonto') && this.canTakeBack()),
+  );
 
   /** Before money is taken: what the check has already need not be saved again. */
   readonly needsSaving = computed(
@@ -178,16 +191,27 @@ export class CheckDiscount {
     return !failure;
   }
 
+  /** False when there is nothing to give or take back now; the person knows why. */
+  mayChangeDiscount(): boolean {
+    return this.canTakeBack() || this.mayGiveDiscount();
+  }
+
   /** False when nothing can be taken off now; the person knows why. */
-  mayGiveDiscount(): boolean {
-    const obstacle = this.obstacle();
+  mayGiveDiscount(wanted?: DiscountIntent): boolean {
+    const exemption = this.activeDiplomatikTevkifat()?.type;
+    // The discount goes, and the exemption that stands beside it stays.
+    const isLess = !!exemption && wanted?.category === exemption && !wanted.value;
+    const obstacle = isLess && this.canTakeBack() ? '' : this.obstacle();
     if (obstacle) this.toasts.warning(obstacle);
     return !obstacle;
   }
 
   /** False when it did not come into force; the person knows why. With `isAll` the check loses whatever it had besides. */
   async applyDiscountIntent(wanted: DiscountIntent, { isAll = false } = {}): Promise<boolean> {
-    if (!this.mayGiveDiscount()) return false;
+    return this.mayGiveDiscount(wanted) && this.put(wanted, isAll);
+  }
+
+  private put(wanted: DiscountIntent, isAll = false): Promise<boolean> {
     const intent = toldFromExemption(wanted);
     const { category: type, reason, value } = intent;
     const { basketTotal: total_orj } = this.totals();
@@ -223,7 +247,7 @@ export class CheckDiscount {
     const amount = this.platformDiscountScope()?.platform;
     if (!amount) return this.change({ discount: NO_DISCOUNT, exemption: isAll ? null : undefined });
     const { reason } = this.state();
-    return this.applyDiscountIntent({ category: 'normal', type: 'amount', value: amount, amount, reason });
+    return this.put({ category: 'normal', type: 'amount', value: amount, amount, reason });
   }
 
   /** Puts the VAT back into the prices; a discount stays. */

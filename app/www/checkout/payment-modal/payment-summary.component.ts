@@ -59,7 +59,7 @@ export class PaymentSummaryComponent {
   /** The server takes it off a price that may have the VAT which diplomats don't pay. What a platform has sold keeps its price. */
   protected readonly canDiscount = computed(() => {
     const isPlatforms = !!this.tables.selectedTable()?.adisyon.delivery_platform;
-    const mayGive = this.discount.canShowDiscountControls() && !this.discount.activeDiplomatikTevkifat();
+    const mayGive = this.discount.canGive() && !this.discount.activeDiplomatikTevkifat();
     const hasUnits = this.draft.what() === 'items' && this.draft.chosenUnits().length > 0;
     return mayGive && hasUnits && !isPlatforms;
   });

@@ -213,6 +213,37 @@ it('takes something off only what was added to a platform’s order', async () =
   expect([left(), desk.adisyon.discount?.amount]).toEqual([118, 10]);
 });
 
+it.each([
+  ['a table', 0],
+  ['a table of a platform’s order', 10],
+])('takes back on %s what was given before a treat, and gives nothing beside it', async (_, ofPlatform) => {
+  if (ofPlatform) {
+    const order = { platform: 'trendyol', order: [[1, 'Ayran']], discount: ofPlatform };
+    const { _id } = await bed.control<Desk>('platforms/order', order);
+    const items = ['a', 'b'].map((unique_id) => ({ ...food, unique_id }));
+    await bed.ask('/order/items', { desk_id: _id, items });
+    desk = (await tables.setSelectedTable(_id))!;
+  }
+  const discount = TestBed.inject(CheckDiscount);
+  await open();
+  await tap('%10', 'Esnaf indirimi', 'APPLY_PERCENT');
+  await closes();
+  bed.set({ adisyonda_ikram_urun_varsa_iskonto_engelle: true });
+  await bed.ask(`/order/desks/${desk._id}/items/b/ikram`, {});
+  await tables.refreshSelectedTable();
+  await open();
+  await tap('9', 'APPLY_');
+  await vi.waitFor(() => expect(bed.toasts).toEqual(['ORDERS_V2.ALERTS.DISCOUNT_BLOCKED_BY_IKRAM']));
+  expect([discount.canShowDiscountControls(), discount.canGive()]).toEqual([true, false]);
+  await tap('DISCOUNT.REMOVE');
+  await closes();
+  expect((await onCheck()).discount?.amount ?? 0).toBe(ofPlatform);
+  expect([TestBed.inject(CheckTotals).remainingTotal(), discount.canShowDiscountControls()]).toEqual([
+    118,
+    false,
+  ]);
+});
+
 it('gives one guest a discount that the others do not get', async () => {
   const [unit] = getPartialPayableUnitItems(desk.adisyon);
   const asked = entry.openPartialDiscountModal(desk.name, [unit], null);

@@ -45,7 +45,7 @@ export class DiscountEntry {
     const subject = desk.adisyon.delivery_platform ? this.addedLines(desk) : this.wholeCheck(desk);
     if (!subject) return this.toasts.warning('ORDERS_V2.ONLINE_CLOSE.NO_DISCOUNT');
     if (this.discount.hasKampoDiscount()) return this.toasts.warning('ORDERS_PAVO.KAMPO_YENI.ISKONTO_KAPALI');
-    if (!this.discount.mayGiveDiscount()) return;
+    if (!this.discount.mayChangeDiscount()) return;
     await this.dialogs.open(DiscountModalComponent, {
       subject,
       apply: (wanted) => this.applyToCheck(wanted),
@@ -150,7 +150,7 @@ export class DiscountEntry {
     isWholeCheck = false,
   ): Promise<boolean> {
     // Nobody shall ask a manager in vain.
-    if (!this.discount.mayGiveDiscount()) return Promise.resolve(false);
+    if (!this.discount.mayGiveDiscount(discount)) return Promise.resolve(false);
     const items = approvalItems(lines);
     return this.approval.ask({
       type: 'iskonto',
