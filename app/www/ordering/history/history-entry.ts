@@ -42,8 +42,8 @@ export interface HistoryEntry {
   negative?: boolean;
   /** Shown when the entry is opened. */
   lines: readonly HistoryDetailLine[];
-  /** How many products it is about. */
-  itemCount: number;
+  /** The products that it is about. */
+  items: readonly HistoryItemLine[];
   /** The money that was taken. */
   paid: number;
 }
@@ -90,7 +90,7 @@ export function toHistoryEntry(facts: Facts, data: ServerRecord, helpers: DeskHi
     ...facts,
     summary: '',
     lines: [],
-    itemCount: 0,
+    items: [],
     paid: 0,
     ...told,
     titleKey: `ORDERS_V2.HISTORY.KIND.${title}`,
@@ -216,7 +216,7 @@ function aboutItems({ data, items, reason, helpers }: Event) {
     words: !items.length && isDividerEvent(data) ? 'LINE_DIVIDER' : undefined,
     amount: aboveZero(items.reduce((sum, { price, count }) => sum + price * count, 0)),
     lines: reason ? [...lines, { label: '', labelKey: 'ORDERS_V2.HISTORY.REASON', text: reason }] : lines,
-    itemCount: items.reduce((sum, { count }) => sum + count, 0),
+    items,
   };
 }
 

@@ -11,6 +11,8 @@ import {
 
 /** A line that an event is about. */
 export interface HistoryItemLine {
+  /** Its `unique_id`; '' in older events. */
+  id: string;
   name: string;
   count: number;
   /** Of one unit. */
@@ -27,7 +29,9 @@ export function extractHistoryItems(data: ServerRecord, action = ''): HistoryIte
   const records = Array.isArray(data['items']) && !isAboutOne ? listOf(data['items']) : item;
   const lines = records.map(readItem).filter((line) => line !== null);
   const name = textOf(data['item_name']);
-  return lines.length || !isProductName(name) ? lines : [{ name, count: countOf(data), price: 0, note: '' }];
+  return lines.length || !isProductName(name)
+    ? lines
+    : [{ id: '', name, count: countOf(data), price: 0, note: '' }];
 }
 
 /** Somebody drew a line on the check, and ordered nothing. */
@@ -44,7 +48,8 @@ function readItem(value: unknown): HistoryItemLine | null {
   if (!item || isSet(item['cizgi']) || !isProductName(name)) return null;
   const count = countOf(item);
   const note = ['ikram_note', 'note', 'customer_note'].map((field) => textOf(item[field])).find(Boolean);
-  return { name, count, price: unitPriceOf(item, count), note: readableNote(note ?? '') };
+  const id = textOf(item['unique_id']);
+  return { id, name, count, price: unitPriceOf(item, count), note: readableNote(note ?? '') };
 }
 
 function unitPriceOf(item: ServerRecord, count: number): number {

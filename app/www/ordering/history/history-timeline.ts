@@ -1,6 +1,7 @@
 import { DeskEvent } from '../../core/events/desk-event';
 import { ServerRecord, recordOf, textOf } from '../../core/records/server-record';
 import { DeskHistoryHelpers, HistoryEntry, HistoryKind, toHistoryEntry } from './history-entry';
+import { HistoryItemLine } from './history-items';
 
 /** The time that somebody spent at the desk, and what they did there. */
 export interface HistoryVisit {
@@ -55,8 +56,8 @@ export function buildDeskHistoryTimeline(
   return {
     days: daysOf(visits.map((visit) => withKinds(visit, filter)).filter((visit) => visit !== null)),
     visitCount: visits.filter(({ standalone }) => !standalone).length,
-    addedCount: sum(ofKind('open', 'add'), ({ itemCount }) => itemCount),
-    deletedCount: sum(ofKind('delete'), ({ itemCount }) => itemCount),
+    addedCount: countOf(eachOnce(ofKind('open', 'add').flatMap(({ items }) => items))),
+    deletedCount: countOf(ofKind('delete').flatMap(({ items }) => items)),
     paymentCount: ofKind('payment').length,
     paidTotal: sum(ofKind('payment'), ({ paid }) => paid),
     opened: ofKind('open')[0] ?? null,
@@ -147,6 +148,15 @@ function daysOf(visits: readonly HistoryVisit[]): HistoryDay[] {
   }
   return days;
 }
+
+/** What opens a check is also told as added. */
+function eachOnce(items: readonly HistoryItemLine[]): readonly HistoryItemLine[] {
+  const ids = new Set<string>();
+  return items.filter(({ id }) => !id || (!ids.has(id) && ids.add(id)));
+}
+
+const countOf = (items: readonly HistoryItemLine[]): number =>
+  items.reduce((total, { count }) => total + count, 0);
 
 const sum = (entries: readonly HistoryEntry[], amount: (entry: HistoryEntry) => number): number =>
   entries.reduce((total, entry) => total + amount(entry), 0);

@@ -22,7 +22,7 @@ it.each<[string, string, Record<string, unknown>, object]>([
     'a deleted tea is one tea, whatever is left on the check',
     'delete_item',
     { item: tea, items: wholeCheck, reason: 'Soğuk' },
-    { summary: 'Çay ×2, Soğuk', amount: 60, negative: true, itemCount: 2 },
+    { summary: 'Çay ×2, Soğuk', amount: 60, negative: true, items: [{ count: 2 }] },
   ],
   [
     'another price is told for its own line',
@@ -51,13 +51,13 @@ it.each<[string, string, Record<string, unknown>, object]>([
     'a divider costs nothing, though the event names the total of the check',
     'add_item',
     { items: [{ name: '-----', cizgi: true }], total_price: 980 },
-    { summaryKey: 'ORDERS_V2.HISTORY.LINE_DIVIDER', amount: undefined, itemCount: 0 },
+    { summaryKey: 'ORDERS_V2.HISTORY.LINE_DIVIDER', amount: undefined, items: [] },
   ],
   [
     'several like lines in one row carry the price of all',
     'delete_item',
     { item: { name: 'Çay', count: 3, price: 90, total_price: 90, multiple_item: true } },
-    { amount: 90, itemCount: 3 },
+    { amount: 90, items: [{ count: 3 }] },
   ],
   [
     'an order by phone',
@@ -142,6 +142,16 @@ it('tells who was at the table when, the newest first, and counts all of it what
   const { days: payments, ...same } = buildDeskHistoryTimeline(evening, helpers, 'payments');
   expect(payments[0].visits.map(({ user }) => user)).toEqual(['Ece']);
   expect(same).toEqual(figures);
+});
+
+it('counts what opens a check once, though it is told twice', () => {
+  const first = [{ ...tea, unique_id: 'a' }, { ...steak, unique_id: 'b' }, tea];
+  const events = [
+    at('10:00', 'create', 'Ece', { items: first.slice(0, 2) }),
+    at('10:01', 'add_item', 'Ece', { items: first }),
+    at('10:02', 'add_item', 'Ece', { items: [{ ...tea, unique_id: 'c' }, tea] }),
+  ];
+  expect(buildDeskHistoryTimeline(events, helpers).addedCount).toBe(9);
 });
 
 it.each([
