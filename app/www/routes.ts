@@ -1,5 +1,5 @@
 import { Routes } from '@angular/router';
-import { SETTINGS_HUB_RIGHTS } from './core/permissions/permission.service';
+import { REPORTS_RIGHTS, SETTINGS_HUB_RIGHTS } from './core/permissions/permission.service';
 import {
   authGuard,
   canDeactivateGuard,
@@ -134,7 +134,7 @@ export const routes: Routes = [
       },
       {
         path: 'reports',
-        canActivate: [permissionGuard('rapor_kapanan_adisyonlar')],
+        canActivate: [permissionGuard(...REPORTS_RIGHTS)],
         data: { preload: true },
         loadComponent: async () => (await import('./reports/reports.component')).ReportsComponent,
       },

@@ -6,6 +6,9 @@ import type { AnyPermission, Permission } from './permissions';
 /** One of these opens the first page of the settings, where the day is ended and the cash handed over too. */
 export const SETTINGS_HUB_RIGHTS: readonly Permission[] = ['ayarlara_gir', 'gunsonu_al', 'kasa_aktarma'];
 
+/** One of these opens the reports, where each has tabs of its own. */
+export const REPORTS_RIGHTS: readonly Permission[] = ['rapor_kapanan_adisyonlar', 'gelirler', 'giderler'];
+
 /** What the staff member at the till may do. */
 @Injectable({ providedIn: 'root' })
 export class PermissionService {
