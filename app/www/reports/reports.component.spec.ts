@@ -30,13 +30,15 @@ function open(...rights: string[]) {
 const daily = 'REPORTS.PAGE.TAB_DAILY';
 const receipts = 'REPORTS.PAGE.TAB_RECEIPTS';
 const expenses = 'REPORTS.PAGE.TAB_EXPENSES';
+const payments = 'REPORTS.PAGE.TAB_PAYMENTS';
+const products = 'REPORTS.PAGE.TAB_PRODUCTS';
 
 // Each row: what somebody may do, the tabs, and how many sums stand above them; the first tab is open.
 it.each([
   [['rapor_kapanan_adisyonlar'], [receipts], 0],
   [['rapor_kapanan_adisyonlar', 'giderler'], [receipts, expenses], 0],
   [['giderler'], [expenses], 4],
-  [['gelirler'], [daily, 'REPORTS.PAGE.TAB_PAYMENTS', 'REPORTS.PAGE.TAB_PRODUCTS'], 4],
+  [['gelirler'], [daily, payments, products], 4],
 ])('who may %s sees %s', async (rights, tabs, sums) => {
   const { texts } = open(...rights);
   await vi.waitFor(() => expect(texts('.tabs .chip')).toEqual(tabs));
@@ -75,6 +77,34 @@ it('shows the figures of no other day as those of today, on a till whose clock h
   learns!.resolve();
   await vi.waitFor(() => expect(shown()[2]).toBe(1));
   expect(texts('p.range')).toEqual(['20.03.2026']);
+});
+
+it.each([
+  [['giderler'], [expenses], false],
+  [['gelirler', 'giderler'], [daily, payments, products, expenses], true],
+  [['gelirler'], [], true],
+])('lets whoever may %s enter expenses before the first guest has paid', async (rights, tabs, isBare) => {
+  const body = { status: true, data: { total_adisyon: 0 } };
+  await bed.control('faults', { path: '/reports/summary', status: 200, body, times: 9 });
+  const { texts, press } = open(...rights);
+  const saysNothing = () => texts('app-list-state').some((text) => text.includes('NO_DATA'));
+  await vi.waitFor(() => expect([texts('.tabs .chip'), saysNothing()]).toEqual([tabs, isBare]));
+  if (!tabs.length) return;
+  press(expenses);
+  await vi.waitFor(() => expect([texts('app-expenses-tab').length, saysNothing()]).toEqual([1, false]));
+});
+
+it('counts what was taken in all rooms where nobody sees that some were chosen', async () => {
+  const { texts, press } = open('gelirler');
+  const revenue = () => texts('.sums dd')[0];
+  await vi.waitFor(() => expect(texts('button.day')).toHaveLength(1));
+  const all = revenue();
+  press(payments);
+  await vi.waitFor(() => expect(texts('app-payments-tab .chip').length).toBeGreaterThan(2));
+  press(texts('app-payments-tab .chip')[1]);
+  await vi.waitFor(() => expect(revenue()).not.toBe(all));
+  press(daily);
+  await vi.waitFor(() => expect(revenue()).toBe(all));
 });
 
 it('shows an expense that arrived late to whoever looks for it before adding it again', async () => {

@@ -28,6 +28,8 @@ const TABS = [
   { key: 'giderler', label: 'REPORTS.PAGE.TAB_EXPENSES', permission: 'giderler' },
 ] as const;
 
+const ALL_ROOMS: ReadonlySet<string> = new Set();
+
 /** The figures of the business for a range of days. */
 @Component({
   selector: 'app-reports',
@@ -68,6 +70,16 @@ export class ReportsComponent {
     () => (this.tabs().find(({ key }) => key === this.chosenTab()) ?? this.tabs()[0])?.key,
   );
 
+  /** On the other tabs nobody sees that some were chosen. */
+  private readonly shownRooms = computed(() =>
+    this.activeTab() === 'payments' ? this.selectedRooms() : ALL_ROOMS,
+  );
+  /** Nobody has paid yet. Expenses come before the first guest. */
+  protected readonly isEmpty = computed(
+    () => !this.summary.isLoading() && this.summary.value()?.total_adisyon === 0,
+  );
+  protected readonly canViewExpenses = this.permissions.can$('giderler');
+
   /** The first one is the largest. */
   protected readonly sums = computed((): { label: string; money?: number; count?: number }[] => {
     // Figures of the days before would stand under the new ones for good.
@@ -89,7 +101,7 @@ export class ReportsComponent {
     return [
       {
         label: 'REPORTS.PAGE.TOTAL_REVENUE',
-        money: summary && takenIn(paymentTotalsOf(summary, this.selectedRooms())),
+        money: summary && takenIn(paymentTotalsOf(summary, this.shownRooms())),
       },
       { label: 'REPORTS.PAGE.TOTAL_RECEIPTS', count: summary?.total_adisyon },
       {

@@ -1,5 +1,7 @@
+import { NgTemplateOutlet } from '@angular/common';
 import { ChangeDetectionStrategy, Component, computed, input, output } from '@angular/core';
 import { RouterLink } from '@angular/router';
+import { isOwed } from '../../checks/payment-methods';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
 import { formatAppDate } from '../../core/formats/app-date';
 import { TranslatePipe } from '../../core/languages/translations';
@@ -17,6 +19,7 @@ import { ReceiptBadgesComponent } from './receipt-badges.component';
   imports: [
     AppCurrencyPipe,
     LineIconComponent,
+    NgTemplateOutlet,
     PaymentNamePipe,
     ReceiptBadgesComponent,
     RouterLink,
@@ -32,14 +35,15 @@ export class ReceiptRowComponent {
   readonly opened = output<void>();
 
   protected readonly amount = computed(() => receiptAmount(this.receipt()));
+  protected readonly isOwed = isOwed;
   protected readonly state = computed(() => receiptState(this.receipt()));
   protected readonly isCancelled = computed(() => isCancelled(this.receipt()));
   protected readonly duration = computed(() =>
     durationOf(this.receipt().opened_at, this.receipt().closed_at),
   );
   protected readonly listPrice = computed(() => {
-    const { cari, god_price } = this.receipt();
-    return !cari && god_price !== null && god_price !== this.amount() ? god_price : null;
+    const { cari, god_price, total_price } = this.receipt();
+    return !cari && god_price !== null && god_price !== total_price ? god_price : null;
   });
   protected readonly corrected = computed(() => {
     const { pays_updated_by, pays_updated_at } = this.receipt();

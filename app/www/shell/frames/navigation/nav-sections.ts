@@ -1,5 +1,5 @@
 import type { Routes } from '@angular/router';
-import { SETTINGS_HUB_RIGHTS } from '../../../core/permissions/permission.service';
+import { REPORTS_RIGHTS, SETTINGS_HUB_RIGHTS } from '../../../core/permissions/permission.service';
 import type { Permission } from '../../../core/permissions/permissions';
 import type { LineIconName } from '../../drawings/line-icons';
 
@@ -26,7 +26,7 @@ export const NAV_ITEMS: readonly NavItem[] = [
     icon: 'chart',
     href: '/reports',
     isArea: true,
-    permissions: ['rapor_kapanan_adisyonlar'],
+    permissions: REPORTS_RIGHTS,
   },
   {
     key: 'customers',
