@@ -11,16 +11,28 @@ import { bed, desk, openDesk, openPayingTable, pay, tables } from './checkout/te
 import { Desk } from './checks/desk';
 import { ExemptionType } from './checks/discount';
 import { getPartialPayableUnitItems } from './checks/payable-units';
+import { LineRecord } from './checks/line-record';
 import { CurrencyStateService } from './core/formats/currency-state.service';
 import { Translations } from './core/languages/translations';
+import { MenuProduct } from './core/menus/menu';
+import { MenuService } from './core/menus/menu.service';
 import { pauseFor } from './core/requests/pause-for';
 import { whileTimeFlies } from './core/testing/fast-time';
 import { DiscountDraft, ValueMode } from './discounts/entry/discount-draft';
 import { DiscountEntry } from './discounts/entry/discount-entry';
 import { DiscountModalComponent } from './discounts/entry/discount-modal.component';
+import { DeskLoyalty } from './discounts/loyalty/desk-loyalty';
 import { ItemAction } from './ordering/actions/item-actions';
 import { LineActions } from './ordering/actions/line-actions';
+import { LineAdding } from './ordering/lines/line-adding';
 import { DeskMoving } from './ordering/move/desk-moving';
+import {
+  ComplexItem,
+  openComplexItem,
+  reGenerateItem,
+  toggleAlternate,
+  toggleIlave,
+} from './ordering/options/complex-item';
 import { LineCounting } from './ordering/panel/line-counting';
 import { PageBack } from './ordering/screen/page-back';
 import { OrderSending } from './sending/order-sending';
@@ -38,6 +50,7 @@ type Step = () => Promise<unknown>;
 
 /** VAT is a tenth of what they cost without it. */
 const menu = { Kebap: 600, Pide: 300, Çay: 100 };
+const [adana, lunch] = ['Adana Kebap', 'Öğle Menüsü'];
 
 beforeEach(async () => {
   await openPayingTable();
@@ -80,11 +93,16 @@ it.each<[string, Step[], number]>([
   ['₺50 off, then no VAT', [off(50), exempts('diplomatik')], 859.09],
   ['no VAT, then ₺50 off', [exempts('diplomatik'), off(50)], 859.09],
   ['₺50 off, VAT that goes and comes back', [off(50), exempts('diplomatik'), exempts(null)], 950],
+  [
+    '₺50 off, VAT that comes back at the second try',
+    [off(50), exempts('diplomatik'), taxesInVain, exempts(null)],
+    950,
+  ],
   ['no VAT, ₺50 off, VAT again', [exempts('diplomatik'), off(50), exempts(null)], 950],
   [
     '₺50 off, more ordered, then no VAT',
     [off(50), adds('Künefe', 200), sends, exempts('diplomatik')],
-    840.91,
+    859.09,
   ],
   ['₺50 off, half of the VAT, a dish voided', [off(50), exempts('tevkifat'), voids('Pide')], 618.18],
   ['a new total below what is left without VAT', [newTotal(900), exempts('diplomatik')], 900],
@@ -108,6 +126,31 @@ it.each<[string, Step[], number]>([
     28,
   ],
 ])('costs the same everywhere: %s', async (_, steps, owed) => {
+  for (const step of steps) await step();
+  await expectOwed(owed);
+});
+
+// Of the menu: Adana costs ₺590, a double one ₺1,121 and its pepper ₺45; a lunch costs ₺450.
+it.each<[string, Step[], number]>([
+  ['a gift whose options were looked at', [earns(adana), chooses(adana), sends], 0.01],
+  ['a gift with pepper', [earns(adana), sends, chooses(adana, pepper)], 45.01],
+  [
+    'a gift with pepper, then a double one',
+    [earns(adana), chooses(adana, pepper), sends, chooses(adana, double)],
+    576.01,
+  ],
+  ['a gift that is counted up', [earns(adana), countsUp(adana), sends], 0.01],
+  ['a wish after the menu got dearer', [orders(adana), costsNow(adana, 700), chooses(adana)], 590],
+  ['pepper after it', [orders(adana), costsNow(adana, 700), chooses(adana, pepper)], 635],
+  [
+    'a double one with pepper after it',
+    [orders(adana), costsNow(adana, 700), chooses(adana, pepper, double)],
+    1375,
+  ],
+  ['one of two lunches in a row voided', [orders(lunch), orders(lunch), merges, voids(lunch)], 450],
+])('charges what was chosen, at the price of its time: %s', async (_, steps, owed) => {
+  await TestBed.inject(MenuService).fetchMenus();
+  await openDesk(await freeDesk());
   for (const step of steps) await step();
   await expectOwed(owed);
 });
@@ -260,6 +303,61 @@ function choosesExtra(name: string, price: number): Step {
   return async () => does('extras_edit', name, { ...lineOf(name), price, ilaveler: [] })();
 }
 
+/** In the window for the options of a line, along with a wish. */
+function chooses(name: string, ...changes: ((item: ComplexItem) => ComplexItem)[]): Step {
+  return async () => {
+    const { open } = TestBed.inject(Dialogs);
+    vi.mocked(open).mockImplementationOnce((async (_: unknown, { product }: { product: LineRecord }) => {
+      const chosen = changes.reduce((item, change) => change(item), openComplexItem(product, true));
+      return reGenerateItem(chosen, 'soğansız');
+    }) as never);
+    await TestBed.inject(LineActions).runItemAction('extras_edit', lineOf(name));
+  };
+}
+
+function pepper(item: ComplexItem): ComplexItem {
+  return toggleIlave(item, 0);
+}
+
+function double(item: ComplexItem): ComplexItem {
+  return toggleAlternate(item, item.alternates[1]);
+}
+
+function productOf(name: string): MenuProduct {
+  const categories = TestBed.inject(MenuService)
+    .menus()
+    .flatMap((one) => one.sub_categories);
+  return categories.flatMap(({ products }) => products).find((product) => product.name === name)!;
+}
+
+/** With a full card. */
+function earns(name: string): Step {
+  return async () => {
+    const gift = { item_id: productOf(name)._id, item_name: name };
+    TestBed.inject(DeskLoyalty).addGift({ _id: 'prize', count: 10, gifts: [gift] }, gift);
+  };
+}
+
+/** With all that comes with it. */
+function orders(name: string): Step {
+  return async () => {
+    await bed.control('guests/order', { desk: desk._id, order: [[1, name]] });
+    await openDesk(desk._id);
+  };
+}
+
+function costsNow(name: string, price: number): Step {
+  return async () => {
+    await bed.ask(`/order/menu-items/${productOf(name)._id}/price`, { price }, 'PATCH');
+    await TestBed.inject(MenuService).fetchMenus();
+  };
+}
+
+/** Like lines stand in one row. */
+async function merges(): Promise<void> {
+  await TestBed.inject(LineAdding).mergeProduct();
+}
+
 function countsUp(name: string): Step {
   return () => TestBed.inject(LineCounting).increaseCount(lineOf(name));
 }
@@ -399,6 +497,15 @@ function percent(value: number): Step {
 /** Whoever chooses an exemption or takes it back leaves the discount as it stands there. */
 function exempts(type: ExemptionType | null): Step {
   return inWindow((draft) => draft.toggleExemption(type ?? draft.exemption()!));
+}
+
+/** The server takes no discount meanwhile. */
+async function taxesInVain(): Promise<void> {
+  const no = { status: false, message: 'no' };
+  await bed.control('faults', { method: 'POST', path: '/order/iskonto_yap', kind: 'answer', body: no });
+  expect(await TestBed.inject(CheckDiscount).clearTevkifatDiplomatikDiscount()).toBe(false);
+  await bed.control('faults', undefined, 'DELETE');
+  await openDesk(desk._id);
 }
 
 async function isTakenBack(): Promise<void> {

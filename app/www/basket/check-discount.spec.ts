@@ -171,6 +171,7 @@ it('holds an exemption until there are lines, then saves it before the discount'
 
   const cleared = discount.clearTevkifatDiplomatikDiscount();
   expect(discount.totals().netTotal).toBe(106.2);
+  await take('/iskonto_yap');
   await take('/tevkifat_diplomatik', false);
   expect(await cleared).toBe(false);
   expect(discount.totals().netTotal).toBe(90);

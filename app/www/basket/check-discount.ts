@@ -325,7 +325,14 @@ export class CheckDiscount {
     // Both are reckoned before anybody is asked: the till may open another desk meanwhile.
     const saveExemption = this.exemptionSaving(desk, isAfterOrder);
     const saveDiscount = this.discountSaving(desk, isAfterOrder || !!saveExemption);
-    return (await saveExemption?.()) ?? (await saveDiscount?.()) ?? null;
+    // VAT comes back to a total that has room for it: were only the exemption gone, guests would owe too little.
+    const savings = [saveExemption, saveDiscount];
+    if (!this.activeDiplomatikTevkifat()) savings.reverse();
+    for (const saving of savings) {
+      const failure = await saving?.();
+      if (failure) return failure;
+    }
+    return null;
   }
 
   private exemptionSaving(desk: Desk, isAnew: boolean): Saving | null {

@@ -145,9 +145,11 @@ export function underOtherExemption(
 ): DiscountState {
   const { value, fixedTotal, given } = discount;
   if (!fixedTotal || before === now) return discount;
-  if (given) return { ...discount, fixedTotal: Math.max(0, roundMoney(fixedTotal + now - before)) };
+  // What was ordered after the discount costs the guests nothing, so no VAT comes off for it.
+  const known = ((fixedTotal + (given || value)) * now) / before;
+  if (given) return { ...discount, fixedTotal: Math.max(0, roundMoney(known - given)) };
   // The guests were told this total, unless they owe less by now.
-  const off = roundMoney(value + now - before);
+  const off = roundMoney(known - fixedTotal);
   return fixedTotal < now && off > 0 ? { ...discount, value: off } : NO_DISCOUNT;
 }
 
