@@ -56,12 +56,10 @@ export function getSelectedIlavelerForEdit(line: LineRecord): ProductIlave[] {
 
 /** The extras of the menu with the choices of a line; chosen ones that the menu no longer has follow. */
 export function mergeIlavelerWithSelection(menuExtras: unknown, selection: unknown): ProductIlave[] {
-  const offered = cloneIlaveler(menuExtras);
-  const chosen = cloneIlaveler(selection);
-  if (!offered.length) return chosen;
-  const choices = new Map(chosen.map((extra) => [getIlaveKey(extra), extra]));
+  // A line names what was chosen in several places.
+  const choices = new Map(cloneIlaveler(selection).map((extra) => [getIlaveKey(extra), extra]));
   choices.delete('');
-  const merged = offered.map((extra) => {
+  const merged = cloneIlaveler(menuExtras).map((extra) => {
     const key = getIlaveKey(extra);
     const choice = choices.get(key);
     choices.delete(key);

@@ -44,11 +44,10 @@ it('shows the extras of the menu as the line has them, and those that the menu n
     eklenenler: { Üstüne: [{ ...cheese, checked: true, is_selected: true }, gone] },
     deleteitems: [{ ...cheese, checked: false, is_selected: true }],
   };
-  expect(mergeIlavelerWithSelection([egg, cheese], getSelectedIlavelerForEdit(line))).toEqual([
-    egg,
-    { ...cheese, checked: false, is_selected: true },
-    gone,
-  ]);
+  const dropped = { ...cheese, checked: false, is_selected: true };
+  const merged = (menu: object[]) => mergeIlavelerWithSelection(menu, getSelectedIlavelerForEdit(line));
+  expect(merged([egg, cheese])).toEqual([egg, dropped, gone]);
+  expect(merged([])).toEqual([gone, dropped]);
 });
 
 const sauce = {

@@ -14,10 +14,10 @@ export class LineCounting {
   private readonly settings = inject(RestSettingsService);
 
   async increaseCount(row: DisplayBasketItem<BasketItem>): Promise<void> {
-    if (!this.lineOf(row) || !(await this.adding.mayCostMore())) return;
+    // Of a gift the guest has earned one.
+    if (isGift(row) || !this.lineOf(row) || !(await this.adding.mayCostMore())) return;
     const line = this.lineOf(row);
-    // The guest has earned one.
-    if (!line || isGift(line)) return;
+    if (!line) return;
     this.basket.updateQuantity(line.cart_item_id, line.count + (line.count === 0.5 ? 0.5 : 1));
   }
 
