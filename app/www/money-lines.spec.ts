@@ -107,6 +107,11 @@ it.each<[string, Step[], number]>([
   ['₺50 off, half of the VAT, a dish voided', [off(50), exempts('tevkifat'), voids('Pide')], 618.18],
   ['a new total below what is left without VAT', [newTotal(900), exempts('diplomatik')], 900],
   ['the same, VAT again', [newTotal(900), exempts('diplomatik'), exempts(null)], 900],
+  [
+    'a new total, more ordered by phone, then no VAT',
+    [newTotal(950), orders(lunch), exempts('diplomatik')],
+    950,
+  ],
   ['a new total above it', [newTotal(950), exempts('diplomatik')], 909.09],
   [
     'the same, VAT again, which costs its full price',

@@ -147,10 +147,11 @@ export function underOtherExemption(
   if (!fixedTotal || before === now) return discount;
   // What was ordered after the discount costs the guests nothing, so no VAT comes off for it.
   const known = ((fixedTotal + (given || value)) * now) / before;
-  if (given) return { ...discount, fixedTotal: Math.max(0, roundMoney(known - given)) };
+  // A total of 0 would stand for none.
+  if (given) return { ...discount, fixedTotal: Math.max(0.01, roundMoney(known - given)) };
   // The guests were told this total, unless they owe less by now.
   const off = roundMoney(known - fixedTotal);
-  return fixedTotal < now && off > 0 ? { ...discount, value: off } : NO_DISCOUNT;
+  return fixedTotal < now ? { ...discount, value: off > 0 ? off : value } : NO_DISCOUNT;
 }
 
 /**
