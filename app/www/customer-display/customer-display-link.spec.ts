@@ -90,6 +90,25 @@ it('leaves the house alone on a tablet that hears no more of its till', async ()
   expect(relayed.at(-1)).toEqual({ active: false, restName: 'Lale' });
 });
 
+it('tells a tablet again and again that its guest is there, and leaves it to another window of the till', async () => {
+  vi.useFakeTimers();
+  const link = TestBed.inject(CustomerDisplayLink);
+  link.setTarget({ kind: 'wireless', id: 'tablet', name: 'Tablet' });
+  await link.start();
+  const toldIn = async (seconds: number) => {
+    TestBed.tick();
+    await vi.advanceTimersByTimeAsync(0);
+    relayed.length = 0;
+    await vi.advanceTimersByTimeAsync(seconds * 1000);
+    return relayed.map(({ restName }) => restName);
+  };
+  expect(await toldIn(60)).toEqual([]);
+  link.show(state('a guest'));
+  expect(await toldIn(60)).toEqual(Array(3).fill('a guest'));
+  localStorage.setItem('customer_display_window', 'other');
+  expect(await toldIn(60)).toEqual([]);
+});
+
 /** Another window of this till has its guest on the display. */
 function takeDisplayElsewhere(): void {
   const held = [{ name: 'kavro-window-other', mode: 'exclusive' }];

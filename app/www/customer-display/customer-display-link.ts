@@ -3,9 +3,11 @@ import { Subject, merge } from 'rxjs';
 import { isWindowAlive, showLife, thisWindow } from '../core/session/window-life';
 import { DeviceRecord } from '../core/storage/device-record';
 import { keepOnDevice, readFromDevice } from '../core/storage/device-storage';
+import { RepeatedTask } from '../core/time/repeated-task';
 import {
   CustomerDisplayLoyaltyReply,
   CustomerDisplayState,
+  GUEST_REPEATED_MS,
   IDLE_DISPLAY,
   withoutGuest,
 } from './customer-display-state';
@@ -122,6 +124,10 @@ export class CustomerDisplayLink {
     };
     addEventListener('storage', (event) => this.stored.follow(event));
     addEventListener('pagehide', () => this.leave());
+    // A paired display that hears no more of its till forgets the guest.
+    new RepeatedTask(GUEST_REPEATED_MS, () => {
+      if (this.isWireless() && this.isGuestOurs()) this.relay.send(this.latest);
+    }).start();
     if (this.isInBrowser)
       this.browser.listen({
         ready: connect,
@@ -162,7 +168,7 @@ export class CustomerDisplayLink {
 
   /** Nor on one whose till is closed or loaded anew in the middle of an order. */
   private leave(): void {
-    if (!this.isShowing() || readFromDevice(SHOWN_BY) !== thisWindow) return;
+    if (!this.isGuestOurs()) return;
     const house = withoutGuest(this.latest);
     if (this.isWireless()) void this.relay.sendLast(house);
     else if (this.isInBrowser) this.browser.leave(house);
@@ -178,6 +184,11 @@ export class CustomerDisplayLink {
     this.sign(hasGuest(state));
     if (this.isWireless()) this.relay.send(state);
     else this.wired.show(state);
+  }
+
+  /** The display shows the guest of this very window. */
+  private isGuestOurs(): boolean {
+    return this.isShowing() && readFromDevice(SHOWN_BY) === thisWindow;
   }
 
   private sign(isOurs: boolean): void {

@@ -11,6 +11,8 @@ export interface CustomerDisplayState extends Partial<DisplayOrder>, Partial<Dis
   bankQr?: { imageUrl: string; amount: number };
   /** Lies over whatever else is shown. */
   loyalty?: CustomerDisplayLoyaltyPrompt;
+  /** When the till has told this. Only paired displays hear it, and older tills don't say it. */
+  at?: number;
 }
 
 /** What the guest has ordered and owes. */
@@ -98,6 +100,8 @@ export function withoutGuest(state: CustomerDisplayState): CustomerDisplayState 
   return { active: false, ...house };
 }
 
+/** How often the till tells a paired display anew that its guest is still there. */
+export const GUEST_REPEATED_MS = 20_000;
 /** How long the guest is thanked. */
 export const CUSTOMER_DISPLAY_THANKS_MS = 8000;
 /** Without a key for so long the keypad gives up, where the till does not say otherwise. */

@@ -59,6 +59,18 @@ it('posts the first of a burst at once and the last a moment later, one at a tim
   expect(post('taken')).toBeNull();
 });
 
+it('tells with every post when it was, so that a display knows its till', async () => {
+  const times = [];
+  for (let i = 0; i < 2; i++) {
+    relay.send(state('a guest'));
+    const [request] = server.match(`${environment.apiUrl}/rest/customer_display_state`);
+    times.push((request.request.body as { state: CustomerDisplayState }).state.at);
+    request.flush({ status: true, data: {} });
+    await pass(20_000);
+  }
+  expect(times).toEqual([expect.any(Number), times[0]! + 20_000]);
+});
+
 it('sends what got lost again, with longer and longer pauses, until something newer takes its place', async () => {
   relay.send(state('the end of a visit'));
   const lost = [];

@@ -74,7 +74,7 @@ export class DisplayRelay {
 
   private async post(state: CustomerDisplayState, options: CallOptions = {}): Promise<boolean> {
     const url = environment.customer_display_state_url;
-    const body = { pos_device_id: this.posDeviceId, state };
+    const body = { pos_device_id: this.posDeviceId, state: { ...state, at: Date.now() } };
     try {
       await this.calls.post(url, body, () => undefined, { ...silently, waitMs: WAIT_MS, ...options });
       return true;

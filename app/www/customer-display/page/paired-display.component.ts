@@ -21,11 +21,14 @@ import {
   CustomerDisplayLoyaltyReply,
   CustomerDisplayState,
   IDLE_DISPLAY,
+  withoutGuest,
 } from '../customer-display-state';
 import { DisplayStageComponent } from './display-stage.component';
 import { readDisplayState } from './read-display-state';
 
 const READ_EVERY_MS = 30_000;
+/** Some of its words may get lost on the way. */
+const TILL_LOST_MS = 90_000;
 
 /** The display on a device of its own, such as a tablet on the counter: the server carries between it and its till. */
 @Component({
@@ -53,9 +56,13 @@ export class PairedDisplayComponent {
   private readonly thanks = computed(() => this.told().thanks, { equal: sameRecord });
   /** A till that is switched off after its last guest does not say that the thanks are over. */
   private readonly areThanksOver = linkedSignal({ source: this.thanks, computation: () => false });
-  protected readonly state = computed<CustomerDisplayState>(() =>
-    this.areThanksOver() ? { ...this.told(), thanks: undefined } : this.told(),
-  );
+  private readonly at = computed(() => this.told().at);
+  /** A till that has crashed takes back nobody's order: then only the house is left. */
+  private readonly isTillLost = linkedSignal({ source: this.at, computation: () => false });
+  protected readonly state = computed<CustomerDisplayState>(() => {
+    if (this.isTillLost()) return withoutGuest(this.told());
+    return this.areThanksOver() ? { ...this.told(), thanks: undefined } : this.told();
+  });
   private heardAt = 0;
   protected readonly screen = new PairedScreen(
     CUSTOMER_DISPLAY,
@@ -73,6 +80,11 @@ export class PairedDisplayComponent {
     effect((onCleanup) => {
       if (!this.thanks()) return;
       const timer = setTimeout(() => this.areThanksOver.set(true), CUSTOMER_DISPLAY_THANKS_MS);
+      onCleanup(() => clearTimeout(timer));
+    });
+    effect((onCleanup) => {
+      if (!this.at()) return;
+      const timer = setTimeout(() => this.isTillLost.set(true), TILL_LOST_MS);
       onCleanup(() => clearTimeout(timer));
     });
     const pushes = inject(PrimarySocketService).fromEvent('customer_display_state');

@@ -57,6 +57,32 @@ it('believes what it was told last, not a slower answer, and forgets its guest w
   expect(await shown()).toContain('PAIR_REMOVED');
 });
 
+it('shows the house alone when its till is heard no more, if that till says that it is there', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  display = TestBed.createComponent(PairedDisplayComponent);
+  const tell = (at?: number) => events['customer_display_state'].next({ state: { ...order('Masa 8'), at } });
+  const isShown = () => {
+    display.detectChanges();
+    return (display.nativeElement as HTMLElement).textContent.includes('Masa 8');
+  };
+  const seen = [];
+  for (const [at, seconds] of [
+    [1, 60],
+    [2, 80],
+    // What the server has kept says nothing new.
+    [2, 20],
+    [2, 0],
+    [3, 0],
+    [undefined, 600],
+  ] as const) {
+    tell(at);
+    isShown();
+    vi.advanceTimersByTime(seconds * 1000);
+    seen.push(isShown());
+  }
+  expect(seen).toEqual([true, true, false, false, true, true]);
+});
+
 it('ends its thanks by itself, since the till may be off by then', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   display = TestBed.createComponent(PairedDisplayComponent);

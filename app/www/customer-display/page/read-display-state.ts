@@ -25,6 +25,7 @@ export function readDisplayState(value: unknown): CustomerDisplayState {
     ...(isHexColor(accent) && { colors: { accent } }),
     ...(isSet(state['style']) && { style: normalizeDisplayStyle(state['style']) }),
     ...(typeof state['motion'] === 'boolean' && { motion: state['motion'] }),
+    ...(isSet(state['at']) && { at: amount(state['at']) }),
     logoUrl: textOf(state['logoUrl']),
     restName: textOf(state['restName']),
     currencySymbol: textOf(state['currencySymbol']) || '₺',
