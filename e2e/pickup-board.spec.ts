@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test';
+import type { Locator, Page } from '@playwright/test';
 import type { Desk } from '../local-server/records.ts';
 import {
   type Backend,
@@ -29,6 +29,9 @@ const test = base.extend<{ till: Page; television: Page }>({
   },
 });
 
+/** A tap on an order that has only just come to its place goes nowhere. */
+const SEEN_AFTER_MS = 500;
+
 const directSale = { siparis_ekrani: true, order_screen: { dogrudan_satis: true, auto_clear_min: 5 } };
 
 test('an order goes from the till over the kitchen to the television, also when the channel is cut', async ({
@@ -54,8 +57,9 @@ test('an order goes from the till over the kitchen to the television, also when 
   const card = kitchen.getByRole('listitem').filter({ hasText: 'Masa 2' });
   await expect(card).toContainText('Ayran', { timeout: 1000 });
   await expect(preparing(television)).toContainText(number);
-  await card.getByRole('button', { name: 'Ready' }).click();
+  await pressReady(card);
   await expect(television.getByRole('status')).toHaveText(`Your order is ready ${number}`);
+  await kitchen.waitForTimeout(SEEN_AFTER_MS);
   await kitchen.getByRole('button', { name: 'Remove' }).click();
   await expect(television.getByText(number)).toBeHidden();
 
@@ -66,7 +70,7 @@ test('an order goes from the till over the kitchen to the television, also when 
     await expect(page.getByText('No connection · reconnecting')).toBeVisible();
   await backend.control('channel', { up: true });
   await expect(kitchen.getByRole('listitem').filter({ hasText: 'Masa 5' })).toBeVisible({ timeout: 15_000 });
-  await kitchen.getByRole('button', { name: 'Ready' }).click();
+  await pressReady(kitchen);
   await pass(television, 20);
   await expect(television.getByText('No connection · reconnecting')).toBeHidden();
   await expect(television.getByRole('status')).toHaveText(`Your order is ready ${next}`);
@@ -217,6 +221,13 @@ async function order(page: Page, backend: Backend, table: string): Promise<strin
   const items = [{ _id: 'ayran', unique_id: `ayran ${table}`, name: 'Ayran', count: 1, price: 75 }];
   const { data } = await ask<Desk>(page, backend, 'POST', '/order/items', { desk_id: desk._id, items });
   return String(data.adisyon!.number);
+}
+
+async function pressReady(card: Page | Locator): Promise<void> {
+  const button = card.getByRole('button', { name: 'Ready' });
+  await button.waitFor();
+  await new Promise((resolve) => setTimeout(resolve, SEEN_AFTER_MS));
+  await button.click();
 }
 
 const markReady = (page: Page, backend: Backend, { _id }: Desk) =>

@@ -79,6 +79,16 @@ it('says that there is nothing to make only when the server has said so', async 
   expect([queue.isLoading(), now()]).toEqual([false, [false]]);
 });
 
+it('says that it has heard nothing after two failed readings, until one succeeds', async () => {
+  const unread = [];
+  for (const isLost of [true, true, false]) {
+    if (isLost) server.listPrepOrders.mockRejectedValueOnce(new NoAnswer());
+    await flow(30_000);
+    unread.push(queue.isUnread());
+  }
+  expect(unread).toEqual([false, true, false]);
+});
+
 it('lets no older listing undo what was marked meanwhile', async () => {
   let answer = (_: unknown): void => undefined;
   server.listPrepOrders.mockReturnValueOnce(new Promise((resolve) => (answer = resolve)));

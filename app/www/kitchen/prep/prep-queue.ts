@@ -19,6 +19,8 @@ import { PrepOrder, PrepOrderList } from './prep-order';
 import { PrepOrderService } from './prep-order.service';
 
 const READ_EVERY_MS = 30_000;
+/** One may get lost. */
+const UNREAD_AFTER = 2;
 const CLOCK_MS = 5_000;
 
 /** The orders that the kitchen has to make, and what it does with them. The kitchen's screen provides it for itself. */
@@ -35,6 +37,7 @@ export class PrepQueue {
 
   private readonly list = signal<PrepOrderList>({ orders: [], autoClearMin: 3 });
   private readonly loading = signal(true);
+  private readonly failedReadings = signal(0);
   /** Orders that are being marked or removed. */
   private readonly underWay = signal<ReadonlySet<string>>(new Set());
   private readonly printing = signal('');
@@ -50,6 +53,8 @@ export class PrepQueue {
   private readonly clock = runningTime(CLOCK_MS);
   readonly now = this.clock.asReadonly();
   readonly isLoading = computed(() => this.isOn() && this.loading());
+  /** The server has not told for a while what is to be made. */
+  readonly isUnread = computed(() => this.failedReadings() >= UNREAD_AFTER);
   readonly printingId = this.printing.asReadonly();
 
   constructor() {
@@ -96,8 +101,10 @@ export class PrepQueue {
       else void this.read();
       this.clock.set(Date.now());
       this.loading.set(false);
+      this.failedReadings.set(0);
     } catch {
       // The person has been told, or the next reading comes by itself. Until one succeeds, nobody knows that there is no order.
+      this.failedReadings.update((times) => times + 1);
     }
   });
 

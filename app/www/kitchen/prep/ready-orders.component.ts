@@ -3,6 +3,7 @@ import { ChangeDetectionStrategy, Component, computed, inject, input, signal } f
 import { AppDatePipe } from '../../core/formats/app-date.pipe';
 import { TranslatePipe } from '../../core/languages/translations';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
+import { SettledTapsDirective } from '../../shell/gestures/settled-taps.directive';
 import { IconButtonComponent } from '../../shell/widgets/icon-button.component';
 import { PrepOrder } from './prep-order';
 import { PrepQueue } from './prep-queue';
@@ -12,7 +13,14 @@ import { dropRatio, dropsInMin, itemsLine } from './prep-times';
 @Component({
   selector: 'app-ready-orders',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [AppDatePipe, IconButtonComponent, LineIconComponent, NgTemplateOutlet, TranslatePipe],
+  imports: [
+    AppDatePipe,
+    IconButtonComponent,
+    LineIconComponent,
+    NgTemplateOutlet,
+    SettledTapsDirective,
+    TranslatePipe,
+  ],
   templateUrl: './ready-orders.component.html',
   styleUrl: './ready-orders.component.css',
   host: { class: 'flex flex-col gap-2' },
