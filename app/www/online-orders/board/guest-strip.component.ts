@@ -1,9 +1,21 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  ElementRef,
+  afterNextRender,
+  afterRenderEffect,
+  inject,
+  viewChild,
+} from '@angular/core';
 import { AppDatePipe } from '../../core/formats/app-date.pipe';
 import { TranslatePipe } from '../../core/languages/translations';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
+import { SettledTapsDirective } from '../../shell/gestures/settled-taps.directive';
 import { placeOf } from '../store/guest-request';
 import { GuestRequests } from '../store/guest-requests';
+
+/** Whoever is looking through the calls is not taken away from them. */
+const AT_REST_AFTER_MS = 3_000;
 
 const kinds = {
   waiter: { icon: 'cloche', title: 'WAITER' },
@@ -15,16 +27,16 @@ const kinds = {
 @Component({
   selector: 'app-guest-strip',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [AppDatePipe, LineIconComponent, TranslatePipe],
+  imports: [AppDatePipe, LineIconComponent, SettledTapsDirective, TranslatePipe],
   template: `
     <h2>
       <app-line-icon name="cloche" />
       {{ 'QR_REQUESTS.TITLE' | translate }}
       <span class="badge">{{ requests.requests().length }}</span>
     </h2>
-    <ul>
+    <ul #strip>
       @for (request of requests.requests(); track request.id) {
-        <li data-row class="card">
+        <li data-row appSettledTaps class="card">
           <span class="plate" [attr.data-kind]="request.kind">
             <app-line-icon [name]="kinds[request.kind].icon" />
           </span>
@@ -74,8 +86,6 @@ const kinds = {
       gap: 0.75rem;
       padding: 0 var(--page-padding, 1rem) 1rem;
       overflow-x: auto;
-      scroll-snap-type: x proximity;
-      scroll-padding-inline: var(--page-padding, 1rem);
       scrollbar-width: none;
     }
 
@@ -86,7 +96,6 @@ const kinds = {
       grid-template-columns: auto minmax(0, 1fr);
       gap: 0.75rem;
       padding: 0.75rem;
-      scroll-snap-align: start;
       font-size: 0.9375rem;
     }
 
@@ -149,4 +158,22 @@ export class GuestStripComponent {
   protected readonly requests = inject(GuestRequests);
   protected readonly place = placeOf;
   protected readonly kinds = kinds;
+  private readonly strip = viewChild.required<ElementRef<HTMLElement>>('strip');
+
+  constructor() {
+    let touchedAt = -Infinity;
+    afterNextRender(() => {
+      // What a finger has pushed goes on moving without it.
+      for (const event of ['pointerdown', 'scroll'])
+        this.strip().nativeElement.addEventListener(event, () => (touchedAt = performance.now()));
+    });
+    let known: ReadonlySet<string> = new Set();
+    afterRenderEffect(() => {
+      const ids = this.requests.requests().map(({ id }) => id);
+      const isNews = ids.some((id) => !known.has(id));
+      known = new Set(ids);
+      if (isNews && performance.now() - touchedAt > AT_REST_AFTER_MS)
+        this.strip().nativeElement.scrollLeft = 0;
+    });
+  }
 }

@@ -73,6 +73,27 @@ it.each([
   expect(deskChanged.mock.calls).toEqual(Array(times).fill(['d1']));
 });
 
+it('announces a call that came while nobody was connected, unless it is old or was there before', async () => {
+  const missed = (desk: string, minutes: number) => {
+    const created_at = new Date(Date.now() - minutes * 60_000).toISOString();
+    const payload = { notification_id: desk, kind: 'waiter', desk, created_at };
+    return bed.control('emit', { event: 'qr_request', payload });
+  };
+  expect(toasts()).toEqual([]);
+  await missed('Masa 7', 2);
+  await missed('Masa 8', 4);
+  await missed('Masa 9', 1);
+  await requests.load();
+  await requests.load();
+  const announced = vi.mocked(toast.custom).mock.calls.map(([, options]) => options?.id);
+  expect(announced).toEqual(['qr-request-Masa 7', 'qr-request-Masa 9']);
+  expect(desks().slice(0, 2)).toEqual(['Masa 9 waiter', 'Masa 7 waiter']);
+
+  requests.sessionEnded();
+  await requests.load();
+  expect(toasts()).toHaveLength(2);
+});
+
 it('takes a request off at once, and brings it back when the server refuses', async () => {
   const path = '/tablino/qr_requests/read';
   await bed.control('faults', { method: 'POST', path, kind: 'refuse' });

@@ -3,8 +3,10 @@ import { CurrencyStateService } from '../../core/formats/currency-state.service'
 import { Translations } from '../../core/languages/translations';
 import { haptic } from '../../core/native/haptic';
 import { amountOf, listOf, recordOf, textOf } from '../../core/records/server-record';
+import { readTime } from '../../core/records/server-time';
 import { environment } from '../../core/requests/environment';
 import { ServerCalls } from '../../core/requests/server-calls';
+import { serverNow } from '../../core/session/server-clock';
 import { SessionStore } from '../../core/session/session-stores';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { Toasts } from '../../core/toasts/toasts';
@@ -19,6 +21,8 @@ import { staffNameOf } from './staff-name';
 const POLL_MS = 60_000;
 /** The server needs a moment to clear what the guests of a closed desk had asked for. */
 const DESK_PAUSE_MS = 1500;
+/** Somebody has gone there by then, or the guest has given up. */
+const ALERTED_UP_TO_MS = 180_000;
 const ALERT_MS = 20_000;
 const PAYMENT_ALERT_MS = 60_000;
 const PAID_MS = 8000;
@@ -42,11 +46,17 @@ export class GuestRequests implements SessionStore {
     everyMs: POLL_MS,
     read: readRequests,
     gone: (id) => this.toasts.dismiss(toastOf(id)),
+    found: (requests) =>
+      requests
+        .filter(({ createdAt }) => serverNow() - readTime(createdAt) <= ALERTED_UP_TO_MS)
+        .toSorted((a, b) => timeOf(a) - timeOf(b))
+        .forEach((request) => this.alert(request)),
   });
   private paymentsTold: string[] = [];
   private deskTimer?: ReturnType<typeof setTimeout>;
 
-  readonly requests = this.open.all;
+  /** The newest first. */
+  readonly requests = computed(() => this.open.all().toSorted((a, b) => timeOf(b) - timeOf(a)));
   /** The kinds of requests at each desk. */
   readonly byDesk = computed(() => {
     const kinds = new Map<string, Set<string>>();
@@ -172,6 +182,9 @@ export class GuestRequests implements SessionStore {
     return { label: this.translations.text('QR_REQUESTS.GO_TO_DESK'), run: () => void go() };
   }
 }
+
+/** Those without a time have come right now. */
+const timeOf = ({ createdAt }: GuestRequest): number => readTime(createdAt) || Number.MAX_VALUE;
 
 const readRequests = (data: unknown): GuestRequest[] =>
   listOf(data)

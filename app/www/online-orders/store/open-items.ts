@@ -9,6 +9,8 @@ interface Source<T> {
   read(data: unknown): readonly T[];
   /** It is not open any more, whoever has dealt with it. */
   gone?(id: string): void;
+  /** The server has listed what it had not told this till in time; never what was open as the session began. */
+  found?(items: readonly T[]): void;
 }
 
 /** What guests have sent, as the server lists it until somebody of the business has dealt with it, on any till. */
@@ -23,6 +25,7 @@ export class OpenItems<T extends { readonly id: string }> {
   private readonly heardAfter = new Map<string, number>();
   private readonly poll: RepeatedTask;
   private asked = 0;
+  private hasRead = false;
 
   readonly all = this.items.asReadonly();
 
@@ -38,6 +41,7 @@ export class OpenItems<T extends { readonly id: string }> {
   stop(): void {
     this.poll.stop();
     this.asked++;
+    this.hasRead = false;
     this.done.clear();
     this.show([]);
   }
@@ -52,11 +56,15 @@ export class OpenItems<T extends { readonly id: string }> {
       .catch(() => null); // The next poll may fare better.
     if (!listed || question !== this.asked) return false;
     const ids = new Set(listed.map(({ id }) => id));
+    const known = new Set(this.items().map(({ id }) => id));
+    const found = this.hasRead ? listed.filter(({ id }) => !known.has(id) && !this.done.has(id)) : [];
+    this.hasRead = true;
     for (const id of this.done.keys()) if (!ids.has(id)) this.done.delete(id);
     const arrivedMeanwhile = this.items().filter(
       ({ id }) => !ids.has(id) && (this.heardAfter.get(id) ?? 0) >= question,
     );
     this.show([...arrivedMeanwhile, ...listed.filter(({ id }) => !this.done.has(id))]);
+    this.source.found?.(found);
     return true;
   }
 
