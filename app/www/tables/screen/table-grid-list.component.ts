@@ -18,6 +18,8 @@ import { SaloonService } from '../saloons/saloon.service';
 import { DeskPlace, placeDesks } from './desk-places';
 import { TableButtonComponent } from './table-button.component';
 
+/** In the size of the letters. */
+const NARROW_REM = 10;
 const MOST_SKELETONS = 24;
 const USUAL_SKELETONS = 8;
 const SLOW_MS = 100;
@@ -29,7 +31,7 @@ const SLOW_MS = 100;
   imports: [EmptyStateComponent, TableButtonComponent, TranslatePipe],
   template: `
     @for (place of places(); track place.key) {
-      <app-table-button [desk]="place.desk" />
+      <app-table-button [class.narrow]="isNarrow()" [desk]="place.desk" />
     }
     @if (saloons.saloonSelectionLoading()) {
       @for (skeleton of skeletons(); track $index) {
@@ -59,6 +61,8 @@ export class TableGridListComponent {
 
   /** By which the tiles measure their letters: container queries would cost forty layouts of their own. */
   protected readonly tileWidth = signal(180);
+  /** The tiles have no room for a name beside the guests' calls. */
+  protected readonly isNarrow = signal(false);
   /** How many desks the room has, as far as one knows before they come. */
   private readonly expected = computed(() => this.saloons.selectedSaloon()?.desk_count || USUAL_SKELETONS);
   protected readonly places = linkedSignal<readonly LiveDesk[] | null, readonly DeskPlace[]>({
@@ -87,7 +91,10 @@ export class TableGridListComponent {
     const grid = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     const measure = new ResizeObserver(() => {
       const width = parseFloat(getComputedStyle(grid).gridTemplateColumns);
-      if (width) this.tileWidth.set(width);
+      if (!width) return;
+      this.tileWidth.set(width);
+      const rem = parseFloat(getComputedStyle(document.documentElement).fontSize);
+      this.isNarrow.set(width < NARROW_REM * rem);
     });
     measure.observe(grid);
     inject(DestroyRef).onDestroy(() => measure.disconnect());
