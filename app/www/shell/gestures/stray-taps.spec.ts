@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { pushWindow, removeWindow } from '../window/window-stack';
 import { ignoreStrayTaps } from './stray-taps';
 
 const tap = (element: Element, timeStamp: number, detail = 1, clientX = 100) => {
@@ -38,4 +39,21 @@ it('the second half of a double tap on an order that has moved on accepts no oth
   tap(first, now);
   tap(next, now + 150, 2);
   expect(accepted).toBe(0);
+});
+
+it('the second half of a double tap on a table counts no guests in the window that it has just opened', () => {
+  document.body.innerHTML = '<div class="behind-windows"><div class="screen"><button></button></div></div>';
+  const table = document.querySelector('button')!;
+  const element = document.createElement('div');
+  element.className = 'app-window';
+  const more = element.appendChild(document.createElement('button'));
+  const entry = { element, dismiss: () => undefined };
+  let guests = 0;
+  table.addEventListener('click', () => pushWindow(entry));
+  more.addEventListener('click', () => guests++);
+  const now = performance.now() + 30_000;
+  tap(table, now);
+  tap(more, now + 150, 2);
+  removeWindow(entry);
+  expect(guests).toBe(0);
 });

@@ -1,3 +1,5 @@
+import { isBehindWindow } from '../window/window-stack';
+
 /** Taps that are longer apart are two decisions. */
 const DOUBLE_TAP_MS = 400;
 /** Two taps of a hurried thumb. */
@@ -19,7 +21,9 @@ export function ignoreStrayTaps(): void {
     !!last?.surface &&
     timeStamp - last.at < DOUBLE_TAP_MS &&
     Math.hypot(clientX - last.x, clientY - last.y) < SAME_PLACE_PX &&
-    (!last.surface.isConnected || !!last.surface.closest('[inert], .kept-behind'));
+    (!last.surface.isConnected ||
+      isBehindWindow(last.surface) ||
+      !!last.surface.closest('[inert], .kept-behind'));
 
   const tapped = (event: MouseEvent) => {
     // The keyboard's clicks have no place.

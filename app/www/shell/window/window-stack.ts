@@ -1,4 +1,5 @@
 import { signal } from '@angular/core';
+import { afterPaint } from '../../core/loading/after-paint';
 
 /**
  * The dialog windows that are open, the newest last. All of them hang under one element at the end of the
@@ -29,7 +30,9 @@ export function pushWindow(entry: StackedWindow): void {
   layer.append(entry.element);
   returnFocus.set(entry, focused);
   open.push(entry);
-  updateInert();
+  hasOpen.set(true);
+  // All that is behind is styled anew by it, and people wait for the window. Until then it lies over everything and has the focus.
+  afterPaint(updateInert);
 }
 
 export function removeWindow(entry: StackedWindow): void {
@@ -47,6 +50,12 @@ export function removeWindow(entry: StackedWindow): void {
 
 export function topWindow(): StackedWindow | undefined {
   return open.at(-1);
+}
+
+/** Whether a newer window takes the input of this element, also before it is inert. */
+export function isBehindWindow(element: Element): boolean {
+  const top = topWindow();
+  return !!top && !top.element.contains(element) && !!element.closest('.behind-windows, .window-layer');
 }
 
 /** What the person saw stays until it has moved out of sight; it takes no more input. */
