@@ -1,5 +1,6 @@
 import { Injectable, inject, signal } from '@angular/core';
 import { ServerRecord, listOf, recordOf, textOf } from '../core/records/server-record';
+import { whenIdle } from '../core/loading/when-idle';
 import { environment } from '../core/requests/environment';
 import { ServerCalls, silently } from '../core/requests/server-calls';
 import { TokenStorageService } from '../core/session/token-storage.service';
@@ -26,9 +27,10 @@ export class PresetReasons {
     return this.known()[this.storage.getRestId() + kind] ?? null;
   }
 
-  /** In the background; without an answer those known so far stay. */
+  /** In the background, each between two taps; without an answer those known so far stay. */
   loadAll(): void {
-    for (const kind of Object.keys(lists) as ReasonKind[]) this.load(kind).catch(() => undefined);
+    for (const kind of Object.keys(lists) as ReasonKind[])
+      whenIdle(() => void this.load(kind).catch(() => undefined));
   }
 
   /** Fails when the server does not tell. */
