@@ -71,12 +71,12 @@ async function untilSettled(): Promise<void> {
   while (sending.isInDoubt(desk._id)) await pauseFor(1000);
 }
 
-const sendAndSettle = () =>
-  whileTimeFlies(async () => {
-    const outcome = await sending.send(desk);
-    await untilSettled();
-    return outcome;
-  });
+async function sendAndWait() {
+  const outcome = await sending.send(desk);
+  await untilSettled();
+  return outcome;
+}
+const sendAndSettle = () => whileTimeFlies(sendAndWait);
 
 it('opens a check with the first order and tells each kitchen once', async () => {
   tables.patchSelectedTableAdisyon({ kuver: 3 });
@@ -257,7 +257,7 @@ it('takes no restarting server for one that has no order, however long it takes'
   basket.addToBasket(soup);
   await bed.control('faults', { method: 'POST', path: '/order/create', kind: 'lose-answer' });
   await bed.control('faults', { path: '/table/get', after: 1, times: 6, status: 404, body: 'not found' });
-  expect(await sendAndSettle()).toBe('sent');
+  expect(await sendAndSettle()).toBe('unknown');
   await vi.waitFor(async () => expect(await traces()).toMatchObject({ paper: ['Mutfak'], unsent: [] }));
 });
 
@@ -328,12 +328,12 @@ it.each([
   const linesThere = async () =>
     (await bed.control<Desk[]>('desks')).find(({ _id }) => _id === desk._id)!.adisyon?.items.length;
   const outcome = await whileTimeFlies(async () => {
-    const sent = sending.send(desk);
+    const sent = sendAndWait();
     while ((await linesThere()) !== (isLater ? 2 : 1)) await pauseFor(50);
     await bed.ask('/table/pay_all', { desk_id: desk._id, pays: { 0: 1000 } });
     return sent;
   });
-  expect(outcome).toBe('kept');
+  expect(outcome).toBe('unknown');
   await vi.waitFor(() => expect(bed.toasts.at(-1)).toBe('ORDERS_V2.ALERTS.ORDER_UNKNOWN'));
 });
 

@@ -104,6 +104,8 @@ export class OrderSending implements SessionStore, DutyHeir {
   private session = new AbortController();
   private readonly running = signal(0);
   private readonly doubts = signal<readonly string[]>([]);
+  /** The desks whose last order had no answer, each with what has been seen of it since. */
+  private readonly unanswered = new Map<string, Pick<OrderSearch, 'desk'>>();
 
   /** Somebody waits for the server's word. Products can be added meanwhile. */
   readonly isSending = computed(() => this.running() > 0);
@@ -121,6 +123,11 @@ export class OrderSending implements SessionStore, DutyHeir {
   /** Of some lines of the desk nobody knows yet whether they arrived: no money is taken for it. */
   isInDoubt(deskId: string): boolean {
     return this.doubts().includes(deskId);
+  }
+
+  /** The last order of the desk did not go through because the server can't be reached. */
+  isOutOfReach(deskId: string): boolean {
+    return this.unanswered.get(deskId)?.desk === null;
   }
 
   /**
@@ -154,6 +161,7 @@ export class OrderSending implements SessionStore, DutyHeir {
     this.session.abort();
     this.session = new AbortController();
     this.doubts.set([]);
+    this.unanswered.clear();
     this.ticketPrinting.forgetFailures();
   }
 
@@ -162,6 +170,7 @@ export class OrderSending implements SessionStore, DutyHeir {
       this.toasts.info('ORDERS_V2.ALERTS.ORDER_IN_DOUBT');
       return 'unknown';
     }
+    this.unanswered.delete(deskId);
     const desk = this.tables.getSelectedTable();
     // New lines go with their visit: a desk that was left has none.
     if (desk?._id !== deskId) return 'sent';
@@ -184,6 +193,7 @@ export class OrderSending implements SessionStore, DutyHeir {
     const asSent = { totals: this.totals.totals(), discounts: this.discounts(), visit: this.tables.visit() };
     this.basket.setUnderWay(wantedIds, true);
     const { signal } = this.session;
+    const tappedAt = performance.now();
     // The session may end while the desk is read, and the basket with it.
     const early = this.tickets.hasLost(wantedIds)
       ? null
@@ -194,6 +204,7 @@ export class OrderSending implements SessionStore, DutyHeir {
     if (!now) {
       this.basket.setUnderWay(wantedIds, false);
       const isGone = now === null;
+      if (!isGone) this.unanswered.set(desk._id, { desk: null });
       return this.keep(isGone ? 'api.error.table_not_found' : 'ORDERS_V2.ALERTS.ITEMS_SAVE_FAILED');
     }
     const known = new Set(idsOnCheck(now.adisyon));
@@ -216,13 +227,15 @@ export class OrderSending implements SessionStore, DutyHeir {
       user,
       ...asSent,
     };
+    const waited = performance.now() - tappedAt;
     const write = isFirst ? this.create(order, now.adisyon) : this.append(order);
     if (!isFirst && this.tables.hasNewGuests()) this.sendCovers(desk);
     const search = this.searches.begin(desk._id, ids, checkIdentity(now));
-    const { fate, firstWord } = followWrite(write, search.look, { signal });
+    const { fate, firstWord } = followWrite(write, search.look, { waited, signal });
     const outcome = fate.then((end) => this.settle(order, end, search));
     if (await firstWord) return outcome;
 
+    this.unanswered.set(desk._id, search);
     this.doubts.update((doubts) => [...doubts, desk._id]);
     void outcome.finally(() => this.endDoubt(desk._id));
     this.toasts.info('ORDERS_V2.ALERTS.ORDER_IN_DOUBT');

@@ -17,7 +17,6 @@ import { Retries } from '../../core/requests/retries';
 import { LONG_WAIT_MS, ServerCalls, aboutMoney } from '../../core/requests/server-calls';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
-import { ToastOptions } from '../../core/toasts/toasts';
 import { CustomerDisplayService } from '../../customer-display/customer-display.service';
 import { CashDrawerService } from '../../devices/drawer/cash-drawer.service';
 import { KitchenTickets } from '../../sending/kitchen-tickets';
@@ -170,7 +169,10 @@ export class DeskPayments {
   ): Promise<boolean> {
     // What was paid before tells this payment from one that looks the same. Nobody has paid yet: a failure costs nothing.
     const before = await this.deskChanges.getDeskPayments(desk._id).catch(() => null);
-    if (!before) return this.refuse('ERRORS.NETWORK');
+    if (!before) {
+      this.unpaid.sayNotBegun(desk, keys);
+      return false;
+    }
     return this.book(permit, {
       kind: 'part',
       desk,
@@ -410,11 +412,12 @@ export class DeskPayments {
     desk: Desk,
     owedOn: (now: Desk) => number | null = leftOn,
     sum = owedOn(desk),
+    lines?: readonly string[],
   ): Promise<Desk | null> {
     const now = await this.tables.getTable(desk._id, aboutMoney).catch(() => null);
     const owed = now && owedOn(now);
     if (owed !== null && sum !== null && Math.abs(owed - sum) < 0.005) return now;
-    if (!now) this.refuse('PAY_TOAST.NO_ANSWER');
+    if (!now) this.unpaid.sayNotBegun(desk, lines);
     else if (!now.adisyon.items.some(isActive))
       this.toasts.always.warning('PAY_TOAST.CLOSED_MEANWHILE', { desk: now.name });
     else this.toasts.always.warning('PAY_TOAST.SUM_CHANGED', { amount: this.currency.format(leftOn(now)) });
@@ -512,11 +515,6 @@ export class DeskPayments {
     const isSynced = isSet(sale?.['synced']);
     const otherwise = isSynced ? 'TABLE.TABLE_SERVICE.QAPERA_SENT' : 'TABLE.TABLE_SERVICE.QAPERA_SEND_FAILED';
     this.toasts.always[isSynced ? 'success' : 'warning'](textOf(sale?.['message']) || otherwise);
-  }
-
-  private refuse(text: string, params?: Record<string, string>, options?: ToastOptions): false {
-    this.toasts.always.error(text, params, options);
-    return false;
   }
 }
 

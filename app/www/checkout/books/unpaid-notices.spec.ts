@@ -110,6 +110,16 @@ it('proves nothing by a check that nobody finds, nor by portions that were paid 
   expect(bed.lastingToasts()).toEqual(['PAY_TOAST.NOT_ARRIVED']);
 });
 
+it('stays beside the word that a later payment could not begin, which is said once', async () => {
+  await failToPay();
+  bed.goSilent();
+  for (let tap = 0; tap < 2; tap++) expect(await whileTimeFlies(() => pay(inCash))).toBe(false);
+  expect(bed.lastingToasts()).toEqual(['PAY_TOAST.NOT_ARRIVED', 'PAY_TOAST.UNREACHED']);
+  bed.comeBack();
+  expect(await pay(inCash)).toBe(true);
+  expect(bed.lastingToasts()).toEqual([]);
+});
+
 it('stays for one guest when another one pays for a portion', async () => {
   const portion = (key: string, sum: number) => ({
     ...all,

@@ -18,7 +18,8 @@ const LONGEST_PAUSE_MS = 3_600_000;
 
 /**
  * Messages that hold until a check is paid, such as that its money was not recorded and can be taken again. Each belongs to its
- * check, wherever the guests sit by now, and goes by itself once that is paid, here or at another till.
+ * check, wherever the guests sit by now, and goes by itself once that is paid, here or at another till. Where the table had no
+ * check yet, it goes with the next payment there.
  */
 @Injectable({ providedIn: 'root' })
 export class UnpaidNotices {
@@ -37,11 +38,20 @@ export class UnpaidNotices {
    */
   say(desk: Desk, show: Notice['show'], lines: readonly string[] = []): void {
     this.paid({ deskId: desk._id, check: checkIdentity(desk) }, lines);
-    const notice = { desk, show, lines, restId: this.storage.getRestId() };
-    const id = `unpaid-${newId()}`;
-    this.told.set(id, notice);
-    this.show(id, notice);
-    void this.follow(id, notice);
+    this.tell({ desk, show, lines });
+  }
+
+  /**
+   * A payment could not begin, and whoever has the money in hand may think that it is in the books. What people were told of
+   * an earlier payment stays.
+   */
+  sayNotBegun(desk: Desk, lines: readonly string[] = [], text = 'PAY_TOAST.UNREACHED'): void {
+    const about = { deskId: desk._id, check: checkIdentity(desk) };
+    if (hasNoCheck(desk)) this.paymentBegins(desk);
+    else this.takeBack(about, lines, ({ hasNotBegun }) => !!hasNotBegun);
+    const words = { desk: desk.name.trim() };
+    const show = (options: ToastOptions) => this.toasts.always.warning(text, words, options);
+    this.tell({ desk, show, lines, hasNotBegun: true });
   }
 
   /** The server has written the money down, and yet something on the check is left to pay. */
@@ -53,11 +63,30 @@ export class UnpaidNotices {
   }
 
   /** All of a check was paid, or these lines alone. */
-  paid(
-    { deskId, check }: { deskId: string; check: CheckIdentity | null },
-    lines: readonly string[] = [],
+  paid(about: Paid, lines: readonly string[] = []): void {
+    this.takeBack(about, lines, () => true);
+  }
+
+  /** From now on its own messages tell what becomes of the money. */
+  paymentBegins({ _id }: Desk): void {
+    for (const [id, { desk }] of this.told) if (desk._id === _id && hasNoCheck(desk)) this.end(id);
+  }
+
+  private tell(about: Omit<Notice, 'restId'>): void {
+    const notice = { ...about, restId: this.storage.getRestId() };
+    const id = `unpaid-${newId()}`;
+    this.told.set(id, notice);
+    this.show(id, notice);
+    void this.follow(id, notice);
+  }
+
+  private takeBack(
+    { deskId, check }: Paid,
+    lines: readonly string[],
+    isMeant: (notice: Notice) => boolean,
   ): void {
     for (const [id, notice] of this.told) {
+      if (!isMeant(notice)) continue;
       const of = checkIdentity(notice.desk);
       if (of && check ? !sameCheck(of, check) : notice.desk._id !== deskId) continue;
       const isForAll = !lines.length;
@@ -126,6 +155,11 @@ export class UnpaidNotices {
   }
 }
 
+interface Paid {
+  deskId: string;
+  check: CheckIdentity | null;
+}
+
 interface Notice {
   /** Where its guests were seen last, with the check with which they pay. */
   desk: Desk;
@@ -133,7 +167,11 @@ interface Notice {
   show: (options: ToastOptions) => void;
   /** Those that are still to be paid, once for each unit; none where it is about the whole check. */
   lines: readonly string[];
+  /** It is about a payment that was never sent. */
+  hasNotBegun?: boolean;
 }
+
+const hasNoCheck = (desk: Desk): boolean => !checkIdentity(desk) && !desk.adisyon.items.length;
 
 /** Each of `taken` takes one away. */
 function without(lines: readonly string[], taken: readonly string[]): string[] {

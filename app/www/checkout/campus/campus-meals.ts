@@ -14,7 +14,6 @@ import { pauseFor } from '../../core/requests/pause-for';
 import { silently } from '../../core/requests/server-calls';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
-import { OrderSending } from '../../sending/order-sending';
 import { Dialogs } from '../../shell/window/dialogs';
 import { TableService } from '../../tables/desks/table.service';
 import { Payment, PaymentOutcome, RestOpen } from '../payment';
@@ -45,7 +44,6 @@ export class CampusMeals implements PaymentRoad {
   private readonly kampo = inject(KampoService);
   private readonly older = inject(KampoPaymentService);
   private readonly discount = inject(CheckDiscount);
-  private readonly sending = inject(OrderSending);
   private readonly tables = inject(TableService);
   private readonly preparation = inject(SalePreparation);
   private readonly posPaying = inject(PosPaying);
@@ -105,7 +103,7 @@ export class CampusMeals implements PaymentRoad {
 
   /** A campus that takes the right as soon as it sees the code. */
   private async scanOnce(permit: SalePermit, desk: Desk, amount: number): Promise<PaymentOutcome> {
-    if ((await this.sending.send(desk)) !== 'sent') return 'kept';
+    if (!(await this.preparation.sendOrder(desk))) return 'kept';
     const obstacle = otherDiscountOn((await this.read(desk)) ?? desk);
     if (obstacle) {
       this.toasts.always.warning(obstacle);

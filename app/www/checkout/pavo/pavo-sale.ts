@@ -43,7 +43,7 @@ export class PavoSale implements PaymentRoad {
     // What a customer owes is a payment too.
     const payment = accountId ? { ...asked, pays: { [ON_ACCOUNT.index]: sum } } : asked;
     this.guard.enterPhase(permit, 'asking');
-    const terminal = await this.picker.open({ partialOnly: !!part, pays: payment.pays });
+    const terminal = await this.picker.open({ partialOnly: !!part, pays: payment.pays, desk });
     if (terminal === undefined) {
       this.guard.enterPhase(permit, 'saving');
       return null;

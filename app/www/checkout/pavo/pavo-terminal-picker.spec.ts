@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { expect, it, vi } from 'vitest';
 import { PavoTerminal } from '../../core/settings/payment-terminals';
+import { NoAnswer } from '../../core/requests/server-calls';
 import { serverBed } from '../../core/testing/server-bed';
 import { Dialogs } from '../../shell/window/dialogs';
 import { PaysMap } from '../payment';
@@ -26,7 +27,13 @@ it.each<[string, PavoTerminal[], boolean, string[] | null, unknown, PaysMap?]>([
   ['asks for a part, so that nobody wonders where the others are', [till, local], true, ['1'], 'asked'],
   ['says that none sells a part', [till, garden], true, ['1', '2'], text('PARTIAL_GMP_ONLY')],
   ['says that none is paired', [till], false, [], text('NOT_PAIRED')],
-  ['says the same when the server does not answer', [till], false, null, text('NOT_PAIRED')],
+  [
+    'says that the server can’t be reached, not that none is paired',
+    [till],
+    false,
+    null,
+    'PAY_TOAST.NO_ANSWER',
+  ],
   ['says that there is none', [], false, [], 'asked'],
   ['says so to whoever pays by card', [], false, [], 'asked', card],
   ['needs none for cash where there is none', [], false, [], undefined, cash],
@@ -39,7 +46,7 @@ it.each<[string, PavoTerminal[], boolean, string[] | null, unknown, PaysMap?]>([
   bed.set({ pavo: true, pavo_terminals: terminals });
   const status = vi.spyOn(TestBed.inject(PavoService), 'pairingStatus');
   if (paired) status.mockResolvedValue(new Set(paired));
-  else status.mockRejectedValue(new Error('no answer'));
+  else status.mockRejectedValue(new NoAnswer());
   vi.spyOn(TestBed.inject(Dialogs), 'open').mockResolvedValue('asked' as never);
   const chosen = await TestBed.inject(PavoTerminalPicker).open({ partialOnly, pays });
   expect(chosen ?? bed.toasts[0]).toEqual(outcome);

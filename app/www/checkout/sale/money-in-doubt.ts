@@ -2,13 +2,9 @@ import { Injectable, inject } from '@angular/core';
 import { OrderToasts } from '../../basket/order-toasts';
 import { Desk } from '../../checks/desk';
 import { Fate, followWrite } from '../../core/requests/follow-write';
-import { pauseFor } from '../../core/requests/pause-for';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { PosPaying } from './pos-paying';
 import { SaleGuard, SalePermit } from './sale-guard';
-
-/** So long people wait for the first word about a payment. */
-const PATIENCE_MS = 30_000;
 
 interface Sent<T> {
   desk: Pick<Desk, '_id' | 'name'>;
@@ -34,8 +30,7 @@ export class MoneyInDoubt {
   ): Promise<{ end: Fate<T>; isLate: boolean }> {
     const here = this.inThisSession(look);
     const { fate, firstWord } = followWrite(write, here.look, { signal: here.signal });
-    // Where all readings are refused, nobody waits for the end of that.
-    const isLate = !write || !(await Promise.race([firstWord, pauseFor(PATIENCE_MS)]));
+    const isLate = !write || !(await firstWord);
     if (isLate) {
       this.guard.enterPhase(permit, 'unknown');
       if (isSilent) void this.posPaying.during(desk._id, () => fate);

@@ -2,13 +2,18 @@ import { Injectable, inject } from '@angular/core';
 import { OrderToasts } from '../../basket/order-toasts';
 import { checkTotals } from '../../checks/check-totals';
 import { Desk, byWhom } from '../../checks/desk';
-import { getPartialPayableUnitItems, selectedUnitsTotal } from '../../checks/payable-units';
+import {
+  getPartialPayableUnitItems,
+  getPartialSourceKeyFromSelectionKey,
+  selectedUnitsTotal,
+} from '../../checks/payable-units';
 import { PaymentsRecord } from '../../checks/payments-record';
 import { OrderSending } from '../../sending/order-sending';
 import { DeskChangesService } from '../../tables/desks/desk-changes.service';
 import { DeskLockService } from '../../tables/desks/desk-lock.service';
 import { TableService } from '../../tables/desks/table.service';
 import { DeskPayments } from '../books/desk-payments';
+import { UnpaidNotices } from '../books/unpaid-notices';
 import { OrdersAfterDiscount } from './orders-after-discount';
 import { Payment, PaymentPart } from '../payment';
 import { SaleGuard } from './sale-guard';
@@ -24,6 +29,7 @@ export class SalePreparation {
   private readonly guard = inject(SaleGuard);
   private readonly deskChanges = inject(DeskChangesService);
   private readonly payments = inject(DeskPayments);
+  private readonly unpaid = inject(UnpaidNotices);
   private readonly locks = inject(DeskLockService);
   private readonly laterOrders = inject(OrdersAfterDiscount);
   private readonly toasts = inject(OrderToasts);
@@ -40,15 +46,32 @@ export class SalePreparation {
   ): Promise<Desk | null> {
     const isOpen = () => this.tables.getSelectedTable()?._id === desk._id;
     const wasOpen = isOpen();
-    if ((await this.sending.send(desk, { untilPaid })) !== 'sent') return null;
+    if (!(await this.sendOrder(desk, { untilPaid, lines: linesOf(payment) }))) return null;
     await questions;
     if (wasOpen && !isOpen()) {
       this.toasts.always.info('PAY_TOAST.LEFT_BEFORE', { desk: desk.name });
       return null;
     }
-    if (await this.guard.isSumKnown(desk._id)) return this.readAgain(desk, payment);
-    this.toasts.always.error('PAY_TOAST.NO_ANSWER');
-    return null;
+    if (!(await this.guard.isSumKnown(desk._id))) {
+      this.unpaid.sayNotBegun(desk, linesOf(payment));
+      return null;
+    }
+    const now = await this.readAgain(desk, payment);
+    if (now) this.unpaid.paymentBegins(now);
+    return now;
+  }
+
+  /** No money is taken before the order is on the check. Whoever has it in hand reads that it was not recorded. */
+  async sendOrder(
+    desk: Desk,
+    { untilPaid = false, lines }: { untilPaid?: boolean; lines?: readonly string[] } = {},
+  ): Promise<boolean> {
+    const outcome = await this.sending.send(desk, { untilPaid });
+    if (outcome === 'sent') return true;
+    if (this.sending.isOutOfReach(desk._id)) this.unpaid.sayNotBegun(desk, lines);
+    else if (this.sending.isInDoubt(desk._id))
+      this.unpaid.sayNotBegun(desk, lines, 'PAY_TOAST.ORDER_UNANSWERED');
+    return false;
   }
 
   /**
@@ -82,7 +105,8 @@ export class SalePreparation {
 
   private async readAgain(desk: Desk, payment: Payment): Promise<Desk | null> {
     const { part, sum } = payment;
-    const now = await this.payments.readAgain(desk, part ? (now) => owedFor(now, part) : undefined, sum);
+    const owedOn = part ? (now: Desk) => owedFor(now, part) : undefined;
+    const now = await this.payments.readAgain(desk, owedOn, sum, linesOf(payment));
     // Whoever has the table open may be taking its money, and this till may not have heard of it.
     if (now && this.locks.isLost(now)) {
       this.toasts.always.error('TABLE_SKETCH.TOAST_TABLE_BUSY', byWhom(now));
@@ -92,6 +116,10 @@ export class SalePreparation {
     return (await this.laterOrders.mayGoOn(now)) ? this.readAgain(now, payment) : null;
   }
 }
+
+/** Those that are paid alone. */
+const linesOf = ({ part }: Payment): string[] | undefined =>
+  part?.selectionKeys.map(getPartialSourceKeyFromSelectionKey);
 
 /**
  * Null when a chosen unit was paid or taken off meanwhile, and when the others were: the discount of the last ones goes onto

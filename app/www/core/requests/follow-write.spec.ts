@@ -80,3 +80,19 @@ it('lets people go on after the first look that shows nothing', async () => {
   await vi.advanceTimersByTimeAsync(30_000);
   expect(await followed.fate).toEqual({ is: 'done', answer: 'yes' });
 });
+
+it.each([
+  ['after 10 s', 20, {}, 10, null],
+  ['sooner when they have waited before', 20, { waited: 6_000 }, 4, null],
+  ['at once when the write is answered after all', 8, {}, 8, { is: 'done', answer: 'yes' }],
+])('lets people go on while nobody answers a look: %s', async (_, answered, options, seconds, word) => {
+  const began = Date.now();
+  const { firstWord } = followWrite(
+    after(answered, () => 'yes'),
+    () => new Promise(() => undefined),
+    options,
+  );
+  const heard = firstWord.then((first) => [first, Math.round((Date.now() - began) / 1000)]);
+  await vi.advanceTimersByTimeAsync(30_000);
+  expect(await heard).toEqual([word, seconds]);
+});

@@ -3,6 +3,10 @@ import { NoAnswer, Refusal } from './server-calls';
 
 /** How often the server is asked what became of a write, from its fifth second on. */
 const LOOK_EVERY_MS = 5_000;
+/** So long people wait for the first word, also when nobody answers. */
+const PATIENCE_MS = 10_000;
+/** However long they have waited before: the server may just be back. */
+const SHORTEST_PATIENCE_MS = 1_000;
 
 /** What became of a write. */
 export type Fate<T> =
@@ -16,19 +20,19 @@ export type Fate<T> =
 
 export interface FollowedWrite<T> {
   fate: Promise<Fate<T>>;
-  /** The fate, or null after the first look that shows nothing yet: people need not wait any longer. */
+  /** The fate, or null after the first look that shows nothing yet, or 10 s: people need not wait any longer. */
   firstWord: Promise<Fate<T> | null>;
 }
 
 /**
  * Follows a write until it is known what became of it: a lost or late answer is not a no. `look` asks the server whether
  * it has happened, and fails when nobody answers. For a write of an earlier page, `write` is null and `age` says how long
- * ago it left.
+ * ago it left. `waited` is how long people have stood there before it left.
  */
 export function followWrite<T>(
   write: Promise<T> | null,
   look: () => Promise<boolean>,
-  { age = 0, signal }: { age?: number; signal?: AbortSignal } = {},
+  { age = 0, waited = 0, signal }: { age?: number; waited?: number; signal?: AbortSignal } = {},
 ): FollowedWrite<T> {
   const left = performance.now() - Math.max(0, age);
   let tellFirst: (word: null) => void;
@@ -65,7 +69,11 @@ export function followWrite<T>(
     return { is: 'dropped' };
   }
 
-  const fate = follow();
+  // A yes need not wait for a look that nobody answers.
+  const yes = write?.then((answer) => ({ is: 'done', answer }) as const);
+  const fate = Promise.race([follow(), yes?.catch(() => never) ?? never]);
+  const patience = setTimeout(() => tellFirst(null), Math.max(PATIENCE_MS - waited, SHORTEST_PATIENCE_MS));
+  void fate.then(() => clearTimeout(patience));
   return { fate, firstWord: Promise.race([fate, nothingYet]) };
 }
 

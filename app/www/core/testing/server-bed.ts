@@ -48,6 +48,10 @@ export interface ServerBed {
   tell(event: string, payload: object): void;
   /** What the business has decided. */
   set(settings: RestSettings): void;
+  /** Nothing reaches the server and no answer comes back, from the first request to `path` on if there is one. */
+  goSilent(path?: string): void;
+  /** The server can be reached again. What was sent meanwhile is lost. */
+  comeBack(): void;
   papers(): Promise<{ printer: string; text: string }[]>;
   /** The pages are loaded anew: what was under way in them ends, and only what stands on the device is left. */
   reload(): void;
@@ -58,11 +62,16 @@ export interface ServerBed {
 class PageNetwork implements HttpBackend {
   private readonly network = inject(FetchBackend);
   isOpen = true;
+  /** Requests to such an address are the first to get lost. */
+  endsAt = '';
 
   handle(request: HttpRequest<unknown>): Observable<HttpEvent<unknown>> {
+    if (this.endsAt && request.url.endsWith(this.endsAt)) this.isOpen = false;
     return this.isOpen ? this.network.handle(request).pipe(filter(() => this.isOpen)) : NEVER;
   }
 }
+
+const pageNetwork = () => TestBed.inject(HttpBackend) as PageNetwork;
 
 /** A till whose classes are the real ones, with a staff member at it who may do everything, and a local server of its own. */
 export async function serverBed(): Promise<ServerBed> {
@@ -165,9 +174,11 @@ export async function serverBed(): Promise<ServerBed> {
       const rest = storage().getRest()!;
       storage().setRest({ ...rest, settings: { ...rest.settings, ...settings } });
     },
+    goSilent: (endsAt) => void Object.assign(pageNetwork(), endsAt ? { endsAt } : { isOpen: false }),
+    comeBack: () => void Object.assign(pageNetwork(), { isOpen: true, endsAt: '' }),
     papers: () => control('print-jobs'),
     reload() {
-      (TestBed.inject(HttpBackend) as PageNetwork).isOpen = false;
+      pageNetwork().isOpen = false;
       TestBed.resetTestingModule();
       if (vi.isFakeTimers()) dropTimers();
       open();
