@@ -38,7 +38,7 @@ import { PaymentModalComponent } from './payment-modal/payment-modal.component';
 import { PAYMENT_ROADS, PaymentRoad } from './payment-roads';
 import { MoneyInDoubt } from './sale/money-in-doubt';
 import { PosPaying } from './sale/pos-paying';
-import { SaleGuard, SalePermit } from './sale/sale-guard';
+import { SaleGuard, SalePermit, isInDoubt } from './sale/sale-guard';
 
 /** From the tap that pays a desk to the free table. */
 @Injectable({ providedIn: 'root' })
@@ -137,7 +137,7 @@ export class Checkout {
    */
   async pay(desk: Desk, payment: Payment, staff = this.storage.getStaffName()): Promise<boolean> {
     if (!this.mayTakeMoney(desk)) return false;
-    if (this.guard.phaseOf(desk._id) === 'unknown') {
+    if (isInDoubt(this.guard.phaseOf(desk._id))) {
       this.inDoubt.say(desk);
       return false;
     }

@@ -44,7 +44,9 @@ export class MoneyInDoubt {
   /** Also for whoever wants to pay meanwhile. It stays no longer than what `SaleGuard` has running for the desk or debt. */
   say(desk: Pick<Desk, '_id' | 'name'>): void {
     const options = { id: toastOf(desk), duration: Infinity };
-    this.toasts.always.info('PAY_TOAST.IN_DOUBT', { desk: desk.name }, options);
+    const isMoving = this.guard.phaseOf(desk._id) === 'moving';
+    const text = isMoving ? 'ORDERS_V2.ALERTS.MOVE_IN_DOUBT' : 'PAY_TOAST.IN_DOUBT';
+    this.toasts.always.info(text, { desk: desk.name }, options);
     void this.guard.untilFree(desk._id).then(() => this.end(desk));
   }
 

@@ -26,7 +26,9 @@ export type SalePhase =
   /** The till goes where it goes next. */
   | 'leaving'
   /** Nobody knows yet what becomes of the payment, and people need not wait at the till any longer. */
-  | 'unknown';
+  | 'unknown'
+  /** The same of where its guests sit: they may have changed tables, and nobody has paid. */
+  | 'moving';
 
 /**
  * Leave to take money for one desk or debt. Only the guard gives it, and whatever takes money asks for it: a payment that
@@ -67,7 +69,7 @@ export class SaleGuard {
 
   phaseOf(id: string): SalePhase | null {
     const phase = this.running().get(id) ?? null;
-    return phase && this.late().has(id) ? 'unknown' : phase;
+    return phase && phase !== 'moving' && this.late().has(id) ? 'unknown' : phase;
   }
 
   /** A terminal asks the guest for the money, for however long. */
@@ -159,4 +161,7 @@ export class SaleGuard {
   }
 }
 
-const isBusy = (phase: SalePhase | null): boolean => phase !== null && phase !== 'unknown';
+const isBusy = (phase: SalePhase | null): boolean => phase !== null && !isInDoubt(phase);
+
+/** Nobody needs to wait at the till, and nobody may begin another payment. */
+export const isInDoubt = (phase: SalePhase | null): boolean => phase === 'unknown' || phase === 'moving';

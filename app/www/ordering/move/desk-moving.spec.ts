@@ -207,7 +207,8 @@ it('warns whoever wants to pay while nobody knows of the move, and no longer', a
   const isMoved = whileTimeFlies(() => moveTo('Masa 2'), 150);
   await vi.waitUntil(() => bed.toasts.includes('ORDERS_V2.ALERTS.MOVE_IN_DOUBT'), { interval: 1 });
   await TestBed.inject(Checkout).payByMethod(0);
-  expect(bed.lastingToasts()).toEqual(['PAY_TOAST.IN_DOUBT']);
+  // A payment in doubt would be somebody else's, and nobody would ask these guests for money.
+  expect(bed.lastingToasts()).toEqual(['ORDERS_V2.ALERTS.MOVE_IN_DOUBT']);
   await bed.control('faults', undefined, 'DELETE');
   expect([await isMoved, bed.lastingToasts()]).toEqual([true, []]);
 });

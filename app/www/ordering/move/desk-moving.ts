@@ -143,7 +143,7 @@ export class DeskMoving {
     const signal = AbortSignal.timeout(GIVE_UP_MS);
     const { fate, firstWord } = followWrite(write, () => this.look(plan), { signal });
     if (!(await firstWord)) {
-      this.guard.enterPhase(permit, 'unknown');
+      this.guard.enterPhase(permit, 'moving');
       this.toasts.always.info('ORDERS_V2.ALERTS.MOVE_IN_DOUBT', { desk: source.name });
     }
     const end = await fate;
