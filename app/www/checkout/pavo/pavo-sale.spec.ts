@@ -19,7 +19,7 @@ it.each<[string, RestSettings, object, Record<string, number>, string | null]>([
     replaced,
     { status: 500 },
     { 0: 100.1 },
-    'NOT_PAIRED',
+    'UNREACHED',
   ],
   [
     'takes no card where none is paired',

@@ -39,7 +39,7 @@ it.each<[string, PavoTerminal[], boolean, string[] | null, unknown, PaysMap?]>([
   ['needs none for cash where there is none', [], false, [], undefined, cash],
   ['nor where none is paired, also for a part', [till, garden], true, [], undefined, cash],
   ['nor for what no terminal knows', [till], false, [], undefined, roomAccount],
-  ['takes no silence about pairing for a no', [till], false, null, text('NOT_PAIRED'), cash],
+  ['takes no silence about pairing for a no', [till], false, null, 'PAY_TOAST.NO_ANSWER', cash],
   ['sends cash to the one that is paired', [till, garden], false, ['2'], garden, cash],
 ])('%s', async (_, terminals, partialOnly, paired, outcome, pays) => {
   const bed = await serverBed();
