@@ -75,10 +75,9 @@ export class Cancellations implements DutyHeir {
 
   private async look(id: string): Promise<void> {
     const { order } = this.cooked.find(id)!;
-    await this.orders.refreshNow(order.platform);
-    const now = this.orders.find(id);
+    const now = await this.orders.askAbout(order);
     if (now) this.cooked.follow(now);
-    // Not every platform goes on listing what is over.
+    // Not every platform answers, or goes on listing what is over.
     const isCancelled = now ? now.status === OnlineOrderStatus.cancelled : await this.news.tellsCancelled(id);
     if (isCancelled === null) throw new NoAnswer({ reason: 'Nobody says what became of the order' });
     if (isCancelled) this.tell(now ?? order);

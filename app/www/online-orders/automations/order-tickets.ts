@@ -213,11 +213,11 @@ export class OrderTickets implements SessionStore {
   }
 
   /** Whether anybody still wants the food, as the platform says now. */
-  private async stands({ notificationId: id, platform }: OnlineOrder): Promise<boolean> {
-    await Promise.race([this.orders.refreshNow(platform), pauseFor(NEWS_WAIT_MS)]);
+  private async stands(order: OnlineOrder): Promise<boolean> {
+    const { notificationId: id } = order;
+    const now = await Promise.race([this.orders.askAbout(order), pauseFor(NEWS_WAIT_MS)]);
     if (this.followed.get(id) === 'over') return false;
-    const now = this.orders.find(id);
-    // Not every platform goes on listing what is over.
+    // Not every platform answers, or goes on listing what is over.
     return now ? now.status !== OnlineOrderStatus.cancelled : !(await this.news.tellsCancelled(id));
   }
 

@@ -183,6 +183,13 @@ export class OnlineOrdersService implements SessionStore {
     return this.reading.readNow(platform);
   }
 
+  /** The order as its platform tells it right now; undefined where it tells of none, or does not answer. */
+  async askAbout({ notificationId: id, platform }: OnlineOrder): Promise<OnlineOrder | undefined> {
+    const since = performance.now();
+    await this.refreshNow(platform);
+    return (this.reading.lastAskedFor(id) ?? -1) < since ? undefined : this.find(id);
+  }
+
   accept(order: OnlineOrder): Promise<OnlineActionResult> {
     return this.take(order, 'accept');
   }

@@ -165,6 +165,17 @@ it.each([
   await vi.waitFor(async () => expect((await bed.papers())[1]?.text).toMatch(/IPTAL[^]*Ayran[^]*Vazgecti/i));
 });
 
+it('tells the kitchen once the channel is back, also where the platform does not answer then', async () => {
+  const tickets = TestBed.inject(OrderTickets);
+  const { id } = await accepted('Ayran');
+  await vi.waitFor(async () => expect(await bed.papers()).toHaveLength(1));
+  vi.spyOn(TestBed.inject(OrderNews), 'cancelled').mockReturnValue();
+  await bed.control('faults', { method: 'GET', path: '/trendyol/orders', status: 500, times: 99 });
+  await bed.control(`platform-orders/${id}`, { step: 'reject', reason: 'Vazgeçti' });
+  tickets.connected();
+  await vi.waitFor(async () => expect((await bed.papers())[1]?.text).toMatch(/IPTAL[^]*Ayran/));
+});
+
 describe('while no page is open here', () => {
   const silent = { method: 'GET', status: 500, times: 99 };
   const unlisted = { ...silent, path: '/trendyol/orders', status: 200, body: { status: true, data: [] } };

@@ -111,6 +111,11 @@ export class PlayedOrders {
     this.asked.push('refresh');
   }
 
+  async askAbout({ notificationId }: OnlineOrder): Promise<OnlineOrder | undefined> {
+    await this.refreshNow();
+    return this.find(notificationId);
+  }
+
   refresh(): void {
     this.asked.push('refresh');
   }
