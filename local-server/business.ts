@@ -118,18 +118,14 @@ export function freeDesk(_id: string, name: string, restId: string, saloonId: st
   };
 }
 
+const ofGuests = [
+  ...['adisyon', 'user', 'opened_at', 'utc_opened_at', 'siparis_ekrani', 'online_pending'],
+  ...['pos_paying_until', 'discount', 'luser_id', 'luser_tel', 'fiscal_receipt'],
+];
+
 /** The guests are gone: their check and what they had asked for go too. */
 export function freeTable(business: Business, desk: Desk): void {
-  const ofGuests = ['adisyon', 'user', 'opened_at', 'utc_opened_at', 'siparis_ekrani', 'online_pending'];
-  for (const field of [
-    ...ofGuests,
-    'pos_paying_until',
-    'discount',
-    'luser_id',
-    'luser_tel',
-    'fiscal_receipt',
-  ])
-    delete desk[field];
+  for (const field of ofGuests) delete desk[field];
   desk.status = DeskStatus.free;
   desk.locked_by = null;
   for (const request of business.guestRequests) if (request['desk_id'] === desk._id) request['read'] = true;

@@ -30,6 +30,7 @@ export function book(business: Business, desk: Desk, booked: Booked): Receipt {
     opened_by: (desk['user'] as Fields | undefined)?.['name'],
     opened_at: utc_date,
     closed_at: new Date().toISOString(),
+    fiscal_receipt: desk['fiscal_receipt'],
     total_price: cents(sum(Object.values(booked.pays))),
     ...structuredClone({ discount, diplomatik_discount, kuver, kuver_detay }),
     canceled_items: structuredClone(items.filter((line: Line) => line.canceled)),

@@ -71,10 +71,10 @@ const step = async ({ notificationId: id }: OnlineOrder, ...steps: string[]) => 
   await orders.refreshNow();
   return now(id);
 };
-const addHere = ({ deskId }: OnlineOrder) =>
+const addHere = ({ deskId }: OnlineOrder, more = {}) =>
   bed.ask('/order/items', {
     desk_id: deskId,
-    items: [{ _id: 'cay', name: 'Çay', price: 20, count: 1, unique_id: 'a' }],
+    items: [{ _id: 'cay', name: 'Çay', price: 20, count: 1, unique_id: 'a', ...more }],
   });
 
 const openTable = ({ deskId }: OnlineOrder) =>
@@ -560,6 +560,22 @@ describe('a receipt without anybody at the till', () => {
     expect(await whileTimeFlies(() => pay(desk, method))).toBe(true);
     expect((await ledger()).charges).toHaveLength(count);
     expect(await booked(order)).toEqual([{ [method]: orderNetTotal(order) }]);
+  });
+
+  it.each<[string, object, number]>([
+    ['needs no second receipt for the order, wherever its guest sits down', {}, 1],
+    ['gets one where most of what is paid was ordered there', { count: 99 }, 2],
+  ])('%s', async (_, more, count) => {
+    const order = await accepted('trendyol', { method: 0 });
+    await issue(order);
+    await change({ guest: 'pays' });
+    const free = (await bed.control<Desk[]>('desks')).find(({ name }) => name === 'Masa 5')!;
+    const going = { source_desk: order.deskId, target_desk: free._id, allitems: true, kuver: 1 };
+    await bed.ask('/table/move', going);
+    const moved = { ...order, deskId: free._id };
+    await addHere(moved, more);
+    expect(await whileTimeFlies(async () => pay(await openTable(moved), 0))).toBe(true);
+    expect((await ledger()).charges).toHaveLength(count);
   });
 
   it('is said to have failed by nobody as long as its terminal may have printed it', async () => {

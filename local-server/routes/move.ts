@@ -21,6 +21,8 @@ export const move: Routes<BusinessCall> = {
     );
     if (!from || !moved || !(body['allitems'] || moved.some(isActive))) throw new Refusal('NO_ITEMS_TO_MOVE');
 
+    // Some of the dishes stand on it.
+    if (source['fiscal_receipt']) target['fiscal_receipt'] = source['fiscal_receipt'];
     const covers = Number(body['kuver']) || 0;
     if (body['allitems'] && !hasOpenCheck(target)) {
       takeWishesAlong(business, source, target);

@@ -1,8 +1,9 @@
 import { checkTotals } from '../../checks/check-totals';
 import { Desk } from '../../checks/desk';
+import { getPartialPayableUnitItems, pickUnits } from '../../checks/payable-units';
 import { CASH, methodOf } from '../../checks/payment-methods';
 import { isDeskPaidOnline, isPlatformCourierDesk } from '../../checks/platforms/desk-order-money';
-import { deskOnlinePlatform } from '../../checks/platforms/platform-desk';
+import { deskOnlinePlatform, isPlatformProduct } from '../../checks/platforms/platform-desk';
 import { recordOf } from '../../core/records/server-record';
 import { hasPendingReceipt } from '../pavo/auto-receipt';
 import { Payment, PaysMap } from '../payment';
@@ -16,9 +17,19 @@ export const isTakenElsewhere = (desk: Desk): boolean =>
   !!deskOnlinePlatform(desk) &&
   (desk['is_tsm_payed'] === true || isPlatformsMoney(desk) || hasPendingReceipt(desk._id));
 
-/** The order's receipt has been printed already, and cash needs no second one. A card is charged all the same. */
-export const hasItsReceipt = ({ pays }: Payment, desk: Desk): boolean =>
-  !!recordOf(desk.fiscal_receipt) && Object.keys(pays).every((index) => Number(index) === CASH.index);
+/**
+ * The order's receipt has been printed already, and cash needs no second one. A card is charged all the same. Where most of
+ * what is paid was added here, a receipt is printed: better some dishes on two than most of them on none.
+ */
+export function hasItsReceipt({ pays, part }: Payment, { fiscal_receipt, adisyon }: Desk): boolean {
+  if (!recordOf(fiscal_receipt) || Object.keys(pays).some((index) => Number(index) !== CASH.index))
+    return false;
+  const units = getPartialPayableUnitItems(adisyon);
+  const paid = part ? pickUnits(units, part.selectionKeys) : units;
+  const sumOf = (isSoldThere: boolean) =>
+    paid.reduce((sum, { item, amount }) => sum + (isPlatformProduct(item) === isSoldThere ? amount : 0), 0);
+  return sumOf(true) >= sumOf(false);
+}
 
 /** Something in it is known to terminals: cash and whatever else is not can be taken where there is none. */
 export const needsTerminal = (pays: PaysMap): boolean =>

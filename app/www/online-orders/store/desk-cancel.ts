@@ -1,6 +1,5 @@
 import { Injectable, inject } from '@angular/core';
 import { Router } from '@angular/router';
-import { OnlineOrder } from '../../checks/platforms/online-order';
 import { Translations } from '../../core/languages/translations';
 import { ServerRecord, numberOf, recordOf, textOf } from '../../core/records/server-record';
 import { environment } from '../../core/requests/environment';
@@ -12,10 +11,7 @@ import { Toasts } from '../../core/toasts/toasts';
 import { Dialogs } from '../../shell/window/dialogs';
 import { TillClaims } from '../automations/till-claims';
 import { CancelledIngredientsComponent } from './cancelled-ingredients.component';
-import { PrintedReceipts } from './printed-receipts';
-
-/** The table is known where its order is. */
-type CancelledOrder = Pick<OnlineOrder, 'notificationId' | 'platform'> & Partial<Pick<OnlineOrder, 'deskId'>>;
+import { OrderOnTable, PrintedReceipts } from './printed-receipts';
 
 /** What the server says to the cancelling of a check. */
 const CANCELED = 'CANCELED';
@@ -42,7 +38,7 @@ export class DeskCancel {
    * Answers whether this till has cancelled the check. An order that is just being rejected here is claimed before the other
    * tills hear of it.
    */
-  run(order: CancelledOrder, reason: string, isCancelled: Promise<boolean> | true = true): Promise<boolean> {
+  run(order: OrderOnTable, reason: string, isCancelled: Promise<boolean> | true = true): Promise<boolean> {
     const cancel = async () =>
       (await isCancelled) && this.cancel(order, reason.trim() || 'Sipariş iptal edildi.');
     // Of what the platform has cancelled every till hears; of what is rejected here, this one alone.
@@ -50,12 +46,10 @@ export class DeskCancel {
     return this.claims.run(order, 'cancel_items', cancel, { unanswered });
   }
 
-  private async cancel(
-    { notificationId: notification_id, platform, deskId }: CancelledOrder,
-    reason: string,
-  ): Promise<boolean> {
+  private async cancel(order: OrderOnTable, reason: string): Promise<boolean> {
+    const { notificationId: notification_id, platform } = order;
     // It goes with the table, and people have to hear of it.
-    await this.receipts.find(deskId);
+    await this.receipts.find(order);
     const ask = (choice?: { envanter: boolean }): Promise<ServerRecord> => {
       const body = { notification_id, platform, reason, ...choice };
       const options = { ...silently, waitMs: LONG_WAIT_MS };

@@ -119,6 +119,28 @@ it.each([
   await vi.waitFor(() => expect(bed.lastingToasts()).toEqual([said]));
 });
 
+it.each([
+  ['was paid', (desk_id: string) => bed.ask('/table/pay_all', { desk_id, pays: { 0: 75 } }), 'desk.pay_all'],
+  [
+    'stands on another table',
+    (source_desk: string, target_desk: string) =>
+      bed.ask('/table/move', { source_desk, target_desk, allitems: true, kuver: 1 }),
+    'desk.move',
+  ],
+])('names the fiscal receipt of a cancelled order that %s', async (_, leave, action) => {
+  TestBed.inject(OrderTickets);
+  const { id, number } = await accepted('Ayran');
+  const [{ _id: desk_id, adisyon }] = await tables();
+  const target = (await bed.control<Desk[]>('desks')).find(({ name }) => name === 'Masa 5')!;
+  await printReceipt(desk_id);
+  await leave(desk_id, target._id);
+  const [data, date] = [{ target: { _id: target._id } }, new Date().toISOString()];
+  await bed.ask('/events', { action, desk_id, adisyon_number: adisyon['number'], date, data });
+  await bed.control(`platform-orders/${id}`, { step: 'reject' });
+  const said = expect.stringMatching(`${number}.* ₺75,00 Salon`);
+  await vi.waitFor(() => expect(bed.lastingToasts()).toContainEqual(said));
+});
+
 it('asks nobody where guests look for their orders', async () => {
   vi.spyOn(TestBed.inject(Router), 'url', 'get').mockReturnValue('/order-screen');
   const { id } = await accepted('İskender');

@@ -18,7 +18,7 @@ import { currentUrl } from '../../shell/frames/current-url';
 import { TableService } from '../../tables/desks/table.service';
 import { DeskCancel } from './desk-cancel';
 import { OnlineOrdersService } from './online-orders.service';
-import { PrintedReceipts } from './printed-receipts';
+import { OrderOnTable, PrintedReceipts } from './printed-receipts';
 
 /** Somebody may have to tell the kitchen. */
 const CANCELLED_MS = 10_000;
@@ -143,7 +143,7 @@ export class OrderNews {
     this.toasts.warning(this.translations.text(key, { code }), { id, description, duration: CANCELLED_MS });
   }
 
-  private async clearTable(order: Parameters<DeskCancel['run']>[0], reason: string) {
+  private async clearTable(order: OrderOnTable, reason: string) {
     const isCleared = await this.deskCancel.run(order, reason);
     if (isCleared) this.orders.refresh(order.platform);
     return isCleared;
