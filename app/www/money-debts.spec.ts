@@ -82,6 +82,24 @@ describe('at the till', () => {
     expect(bed.toasts).toEqual(['PAY_TOAST.IN_DOUBT', 'PAY_TOAST.IN_DOUBT', 'PAY_TOAST.NOT_ARRIVED']);
   });
 
+  it.each([
+    ['here', collect],
+    [
+      'at another till',
+      async () => {
+        const payments = [{ method_index: 0, amount: 100.1 }];
+        await bed.ask('/customer/pay_gelir', { gelir_id: debt._id, payments });
+        await readDebt();
+      },
+    ],
+  ])('says that money was not recorded until the debt is paid %s', async (_, pay) => {
+    await bed.control('faults', { method: 'POST', path: '/customer/pay_gelir', kind: 'refuse' });
+    expect(await whileTimeFlies(collect, 150)).toBe(false);
+    expect(bed.lastingToasts()).toEqual(['PAY_TOAST.NOT_ARRIVED']);
+    await pay();
+    await vi.waitFor(() => expect(bed.lastingToasts()).toEqual([]));
+  });
+
   it('takes no money for a second tap, nor for what another till has collected meanwhile', async () => {
     expect((await Promise.all([collect(), collect()])).sort()).toEqual([false, true]);
     bed.toasts.length = 0;

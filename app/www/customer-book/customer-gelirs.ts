@@ -29,14 +29,16 @@ export class CustomerGelirs {
   readonly collected = this.paid.asReadonly();
 
   /** The latest first. */
-  fetchCustomerGelirs(
+  async fetchCustomerGelirs(
     customer_id: string,
     { skip = 0, limit = 10, cari_only = false, date_from, date_to }: GelirQuery = {},
     options = {},
   ): Promise<CustomerGelir[]> {
     const days = { ...(date_from && { date_from }), ...(date_to && { date_to }) };
     const params = { customer_id, rest_id: this.calls.restId(), skip, limit, cari_only, ...days };
-    return this.calls.get(environment.get_customer_gelirs_url, params, readGelirs, options);
+    const gelirs = await this.calls.get(environment.get_customer_gelirs_url, params, readGelirs, options);
+    for (const { _id, is_paid, paid_at } of gelirs) if (is_paid) this.wasCollected(_id, paid_at);
+    return gelirs;
   }
 
   /** Whether nobody has collected the debt yet, at no till. */
@@ -46,7 +48,6 @@ export class CustomerGelirs {
       const page = { skip, limit: PAGE, cari_only: true, ...days };
       const gelirs = await this.fetchCustomerGelirs(customerId, page, silently);
       const found = gelirs.find(({ _id }) => _id === gelirId);
-      if (found?.is_paid) this.wasCollected(gelirId, found.paid_at);
       if (found || gelirs.length < PAGE) return !found?.is_paid;
     }
   }

@@ -1,4 +1,4 @@
-import { Injectable, computed, inject } from '@angular/core';
+import { Injectable, computed, effect, inject } from '@angular/core';
 import { OrderToasts } from '../../basket/order-toasts';
 import { Desk, readDesk } from '../../checks/desk';
 import { PAYMENT_METHODS } from '../../checks/payment-methods';
@@ -8,6 +8,7 @@ import { ApiErrorTranslatorService } from '../../core/requests/api-error-transla
 import { Refusal } from '../../core/requests/server-calls';
 import { PavoTerminal, isLocalPavoTerminal } from '../../core/settings/payment-terminals';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
+import { ToastOptions } from '../../core/toasts/toasts';
 import { Customer, customerName } from '../../customer-book/customer';
 import { CustomerGelir } from '../../customer-book/customer-gelir';
 import { CustomerGelirs } from '../../customer-book/customer-gelirs';
@@ -50,6 +51,13 @@ export class DebtCollection {
         (!this.settings.isPavoEnabled() || method.pavo === 'takes'),
     ),
   );
+
+  constructor() {
+    // Collected here or at another till: nobody needs to take that money again.
+    effect(() => {
+      for (const id of this.gelirs.collected().keys()) this.toasts.dismiss(unpaidToast(id));
+    });
+  }
 
   /** Answers whether the debt is paid; after a no the person knows why. */
   async collect(customer: Customer, debt: CustomerGelir, pays: PaysMap): Promise<boolean> {
@@ -108,11 +116,19 @@ export class DebtCollection {
     let wasRefused = false;
     write.catch((error: unknown) => (wasRefused = error instanceof Refusal));
     const look = async () => !(await this.isOwed(customer, debt));
-    const { end } = await this.inDoubt.follow(permit, { desk, write, look });
+    const id = unpaidToast(debt._id);
+    const takeBack = () => this.toasts.dismiss(id);
+    const { end, isLate } = await this.inDoubt.follow(permit, { desk, write, look, takeBack });
+    // Whoever took the money may have left this window by then.
+    const lasting = isLate ? { id, duration: Infinity } : {};
     if (end.is === 'dropped') return false;
     if (end.is === 'refused')
-      return this.refuse(this.errors.toMessage(end.refusal, end.refusal.message || 'TABLE.PAY_ERROR'));
-    if (end.is === 'missing') return this.refuse('PAY_TOAST.NOT_ARRIVED', { desk: desk.name });
+      return this.refuse(
+        this.errors.toMessage(end.refusal, end.refusal.message || 'TABLE.PAY_ERROR'),
+        {},
+        { ...lasting, description: desk.name },
+      );
+    if (end.is === 'missing') return this.refuse('PAY_TOAST.NOT_ARRIVED', { desk: desk.name }, lasting);
     // The browser may have sent it twice, or another till was faster.
     if (wasRefused) {
       this.sayPaidBefore(desk);
@@ -135,11 +151,14 @@ export class DebtCollection {
     this.toasts.always.info('CUSTOMER_DETAIL.CARI_PAY_MODAL.PAID_BEFORE', { debt, time });
   }
 
-  private refuse(text: string, params?: Record<string, string>): false {
-    this.toasts.always.error(text, params);
+  private refuse(text: string, params?: Record<string, string>, options?: ToastOptions): false {
+    this.toasts.always.error(text, params, options);
     return false;
   }
 }
+
+/** Names what people were told of a payment that is not in the books. */
+const unpaidToast = (debtId: string): string => `unpaid-${debtId}`;
 
 /** A closed check has no table any more. To whoever takes money it looks like one at which only the debt stands. */
 function asDesk({ _id, number, closed_at, total_price: price }: CustomerGelir, customer: Customer): Desk {

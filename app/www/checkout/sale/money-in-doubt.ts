@@ -13,6 +13,8 @@ interface Sent<T> {
   look: () => Promise<boolean>;
   /** Nobody stands at the till, and people hear nothing of it. */
   isSilent?: boolean;
+  /** Takes back what was said of an earlier try: beside a payment in doubt, it reads as if this one were not recorded. */
+  takeBack?: () => void;
 }
 
 /** Waits for money of which nobody knows yet whether it was booked, and tells people for as long as that lasts. */
@@ -26,7 +28,7 @@ export class MoneyInDoubt {
   /** Ends when it is known what became of the payment; "dropped" leaves that to the next session. */
   async follow<T>(
     permit: SalePermit,
-    { desk, write, look, isSilent }: Sent<T>,
+    { desk, write, look, isSilent, takeBack }: Sent<T>,
   ): Promise<{ end: Fate<T>; isLate: boolean }> {
     const here = this.inThisSession(look);
     const { fate, firstWord } = followWrite(write, here.look, { signal: here.signal });
@@ -34,7 +36,10 @@ export class MoneyInDoubt {
     if (isLate) {
       this.guard.enterPhase(permit, 'unknown');
       if (isSilent) void this.posPaying.during(desk._id, () => fate);
-      else this.say(desk);
+      else {
+        takeBack?.();
+        this.say(desk);
+      }
     }
     const end = await fate;
     this.end(desk);
