@@ -13,6 +13,7 @@ import {
   startSession,
   tables,
 } from './checkout/testing/paying-table';
+import { SaleGuard } from './checkout/sale/sale-guard';
 import { Desk } from './checks/desk';
 import { getPartialPayableUnitItems } from './checks/payable-units';
 import { pauseFor } from './core/requests/pause-for';
@@ -105,9 +106,18 @@ it('says that nothing was recorded until the guest has paid for whom nobody answ
   expect([await payFor(first), bed.lastingToasts()]).toEqual([true, []]);
 });
 
-it('says so also when the server answers everything but the order', async () => {
-  await order();
-  await bed.control('faults', { method: 'POST', path: '/order/items', kind: 'delay' });
-  const isPaid = whileTimeFlies(() => take(methods.cash, 120.55));
-  expect([await isPaid, bed.lastingToasts()]).toEqual([false, ['PAY_TOAST.ORDER_UNANSWERED']]);
-});
+it.each([
+  ['the order', () => bed.control('faults', { method: 'POST', path: '/order/items', kind: 'delay' })],
+  [
+    'a change of a line',
+    async () => TestBed.inject(SaleGuard).waitFor(desk._id, new Promise(() => undefined)),
+  ],
+])(
+  'says that it did not answer, not that it can’t be reached, when that is true of %s alone',
+  async (_, hang) => {
+    await order();
+    await hang();
+    const isPaid = whileTimeFlies(() => take(methods.cash, 120.55));
+    expect([await isPaid, bed.lastingToasts()]).toEqual([false, ['PAY_TOAST.UNANSWERED']]);
+  },
+);

@@ -76,6 +76,8 @@ interface Sent extends Pick<StoredPayment, 'shares'> {
   stored: string | null;
   /** Whose meal right or balance it holds. */
   kisi: unknown;
+  /** Those that are paid alone. */
+  lines?: readonly string[];
   isSilent?: boolean;
 }
 
@@ -271,7 +273,8 @@ export class DeskPayments {
       ...booking.body,
       ...(isConfirmed && { confirm_online_pending: true }),
     });
-    const sent = { desk, witness, stored: written, shares: booking.shares, kisi, isSilent: !!by };
+    const lines = booking.part?.keys;
+    const sent = { desk, witness, stored: written, shares: booking.shares, kisi, lines, isSilent: !!by };
     const known = await this.untilKnown(permit, sent, answer);
     if (!known) return false;
     const { end, isLate, isBooked } = known;
@@ -291,13 +294,13 @@ export class DeskPayments {
       // Only the server knows why a customer may not owe any more.
       const isOfAccount = booking.kind === 'account' && end.is === 'refused';
       const reason = (isOfAccount && end.refusal.message) || failed;
-      await this.unbooked.tell(desk, end, witness, { isLate, failed: reason, lines: booking.part?.keys });
+      await this.unbooked.tell(desk, end, witness, { isLate, failed: reason, lines });
       return false;
     }
     this.conclude(booking, (end.is === 'done' && end.answer) || witness.found(), staff, {
       isAtTill: !by,
       startedAt,
-      lines: booking.part?.keys,
+      lines,
     });
     return true;
   }
@@ -356,15 +359,12 @@ export class DeskPayments {
     const { id, originalPays: pays, kampo_kisi: kisi, staff = '', createdAt: startedAt } = sale;
     const desk = deskOf(sale);
     const witness = this.witnessOf(sale);
-    const known = await this.untilKnown(
-      permit,
-      { desk, witness, stored: id, shares: sale.shares, kisi },
-      null,
-    );
+    const lines = sale.partial ? sale.lines : [];
+    const sent = { desk, witness, stored: id, shares: sale.shares, kisi, lines };
+    const known = await this.untilKnown(permit, sent, null);
     if (!known) return false;
     const { end, isLate, isBooked } = known;
     const kind = sale.details['kind'] as Booking['kind'];
-    const lines = sale.partial ? sale.lines : [];
     if (!isBooked) {
       await this.unbooked.tell(desk, end, witness, { isLate, failed: kinds[kind].failed, lines });
       return false;
@@ -382,11 +382,12 @@ export class DeskPayments {
   /** Ends what waits for the payment, once it is known what became of it. Null leaves all of that to the next session. */
   private async untilKnown(
     permit: SalePermit,
-    { desk, witness, stored, shares, kisi, isSilent }: Sent,
+    { desk, witness, stored, shares, kisi, lines, isSilent }: Sent,
     write: Promise<ServerRecord | null> | null,
   ) {
     const { look } = witness;
-    const { end, isLate } = await this.inDoubt.follow(permit, { desk, write, look, isSilent });
+    const takeBack = () => this.unpaid.paid({ deskId: desk._id, check: checkIdentity(desk) }, lines);
+    const { end, isLate } = await this.inDoubt.follow(permit, { desk, write, look, isSilent, takeBack });
     if (end.is === 'dropped') return null;
     const isBooked = after(SENT, eventOf(end, witness), BY_HAND) === 'booked';
     // As long as the payment is stored, nobody is asked about the money that guests have given for it.

@@ -44,7 +44,14 @@ export class UnbookedPayments {
       this.toasts.always.error(text, { desk: desk.name, ...params }, options);
     const sayUntilPaid = (text: string) =>
       isLate ? this.unpaid.say(desk, (options) => say(text, options), lines) : say(text);
-    if (end.is === 'refused') return sayUntilPaid(this.errors.toMessage(end.refusal, failed));
+    if (end.is === 'refused') {
+      const reason = this.errors.toMessage(end.refusal, failed);
+      if (!isLate) return say(reason);
+      // By then another table may be open, and the server names none.
+      const show = (options: ToastOptions) =>
+        say(reason, { ...options, description: options.description ?? desk.name });
+      return this.unpaid.say(desk, show, lines);
+    }
     if (end.is === 'done') {
       const lasting = isLate || witness.movedTo() ? { duration: Infinity } : {};
       return this.toasts.always.error(...endWords(desk, witness), { id: endToast(desk), ...lasting });

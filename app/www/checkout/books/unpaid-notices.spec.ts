@@ -110,6 +110,19 @@ it('proves nothing by a check that nobody finds, nor by portions that were paid 
   expect(bed.lastingToasts()).toEqual(['PAY_TOAST.NOT_ARRIVED']);
 });
 
+it('says nothing of an earlier try while a later one is in doubt: that may be recorded', async () => {
+  await failToPay();
+  await bed.control('faults', lost);
+  const seen = await whileTimeFlies(async () => {
+    const isPaid = pay(inCash);
+    await pauseFor(6_000);
+    const inDoubt = bed.lastingToasts();
+    await isPaid;
+    return [inDoubt, bed.lastingToasts()];
+  }, 150);
+  expect(seen).toEqual([['PAY_TOAST.IN_DOUBT'], ['PAY_TOAST.NOT_ARRIVED']]);
+});
+
 it('stays beside the word that a later payment could not begin, which is said once', async () => {
   await failToPay();
   bed.goSilent();

@@ -62,7 +62,7 @@ export class UnpaidNotices {
     this.say(desk, (options) => this.toasts.always.warning(text, { name }, options));
   }
 
-  /** All of a check was paid, or these lines alone. */
+  /** All of a check was paid, or these lines alone, or perhaps: then people read of that. */
   paid(about: Paid, lines: readonly string[] = []): void {
     this.takeBack(about, lines, () => true);
   }

@@ -53,7 +53,7 @@ export class SalePreparation {
       return null;
     }
     if (!(await this.guard.isSumKnown(desk._id))) {
-      this.unpaid.sayNotBegun(desk, linesOf(payment));
+      this.unpaid.sayNotBegun(desk, linesOf(payment), 'PAY_TOAST.UNANSWERED');
       return null;
     }
     const now = await this.readAgain(desk, payment);
@@ -69,8 +69,7 @@ export class SalePreparation {
     const outcome = await this.sending.send(desk, { untilPaid });
     if (outcome === 'sent') return true;
     if (this.sending.isOutOfReach(desk._id)) this.unpaid.sayNotBegun(desk, lines);
-    else if (this.sending.isInDoubt(desk._id))
-      this.unpaid.sayNotBegun(desk, lines, 'PAY_TOAST.ORDER_UNANSWERED');
+    else if (this.sending.isInDoubt(desk._id)) this.unpaid.sayNotBegun(desk, lines, 'PAY_TOAST.UNANSWERED');
     return false;
   }
 
