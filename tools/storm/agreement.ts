@@ -32,8 +32,9 @@ export function disagreements(
     if (!isHeld && !isLookedAfter && hasLines !== desk.status > DeskStatus.held)
       found.push(`${desk.name} has the status ${desk.status} ${hasLines ? 'with' : 'without'} lines`);
   }
-  for (const [i, { screen, tiles, rooms: strip }] of sights.entries()) {
-    if (screen !== '/orders/table') continue;
+  for (const [i, { screen, open, tiles, rooms: strip }] of sights.entries()) {
+    // The browser's way back names the tables also while it is still asked about.
+    if (open || screen !== '/orders/table') continue;
     const room = rooms.find(({ desks }) => desks.some(({ name }) => name === tiles[0]?.name));
     const shown = tiles.map(({ name, look, price }) => `${name} ${look} ${price}`);
     const real = room?.desks.map((desk) => `${desk.name} ${looks[desk.status]} ${priceOf(desk)}`) ?? [];

@@ -97,7 +97,12 @@ export class Hands {
     if (tries % 4 === 2 && (await quit.isVisible())) return this.click(quit);
     // The last one mostly agrees.
     const last = (await this.buttons()).at(-1);
-    if (last) await this.click(last);
+    if (last) await this.click(last).catch(() => this.putMessageAside());
+  }
+
+  /** What waits for somebody may lie over the answers to a question. */
+  private putMessageAside(): Promise<void> {
+    return this.page.locator('[data-sonner-toast] [data-close-button]').last().click(SOON);
   }
 
   private isBasket(): Promise<boolean> {
