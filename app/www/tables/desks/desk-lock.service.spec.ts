@@ -74,6 +74,21 @@ describe('a guest orders by phone after the check was printed', () => {
     expect(server.asked).toEqual([after]);
   });
 
+  it('goes by no bill that came out after the table was left: by now others sit there', async () => {
+    const server = new DeskServer({ status: 2 });
+    orderMore(server);
+    await server.open();
+    const first = server.desk();
+    leave(server);
+    locks().billPrinted(first);
+    await server.wait(2);
+    Object.assign(server.record, { status: 3, adisyon: { items: [since] } });
+    await server.open();
+    leave(server);
+    await server.wait(2);
+    expect(server.asked).toEqual(['3']);
+  });
+
   it.each([
     ['that nobody has open', { status: 3 }, ['2']],
     ['that Can has opened since', { status: 1, locked_by: 'Can' }, []],

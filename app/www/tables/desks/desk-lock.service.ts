@@ -140,7 +140,8 @@ export class DeskLockService implements DutyHeir {
   }
 
   billPrinted(desk: Desk): void {
-    this.bills.set(desk._id, desk);
+    // Whoever has left it meanwhile has given it back already, and the bill says nothing about the next visit.
+    if (this.locks.of(desk._id).wish?.how === null) this.bills.set(desk._id, desk);
   }
 
   /** A guest has ordered, and nobody had the desk open: its printed check lacks these lines. */
