@@ -3,6 +3,7 @@ import { HttpTestingController, provideHttpClientTesting } from '@angular/common
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { environment } from '../requests/environment';
+import { keepOnDevice } from '../storage/device-storage';
 import { AuthRefreshService } from './auth-refresh.service';
 import { TokenStorageService } from './token-storage.service';
 
@@ -80,6 +81,13 @@ it.each([
   await answerTrial(trial);
   // Nobody is asked to sign in again, either.
   expect([(await token)[0], refresh.isSpent, refresh.refusedFor]).toEqual([name, isSpent, null]);
+});
+
+it('asks in vain only once for a session that can not be renewed, as long as its token works', async () => {
+  keepOnDevice('refresh_token', null);
+  const token = outcome();
+  (await vi.waitFor(() => server.expectOne(environment.me_url))).flush(good.body);
+  expect([(await token)[0], refresh.isSpent]).toEqual(['NoAnswer', true]);
 });
 
 it('asks again with the same token when the answer got lost, and gives up a silent server', async () => {

@@ -25,8 +25,8 @@ export class AuthRefreshService {
   private readonly store = inject(TokenStorageService);
   private inFlight?: Promise<string>;
   private refused?: { session: number; first: number; last: number };
-  /** The server takes it no more, though the session goes on. */
-  private spent: string | null = null;
+  /** The server takes it no more, or there is none (null), though the session goes on. */
+  private spent?: string | null;
 
   /**
    * For how many milliseconds the server has refused every renewal without saying that the session is over, as one that
@@ -38,7 +38,7 @@ export class AuthRefreshService {
 
   /** Whoever only wants a new token before the old one has run out asks in vain. */
   get isSpent(): boolean {
-    return !!this.spent && this.spent === this.store.getRefreshToken();
+    return this.spent !== undefined && this.spent === this.store.getRefreshToken();
   }
 
   /** Ends when it is known what time it is on the server, which a new token tells. Fails as `refreshAccessToken`. */
