@@ -35,6 +35,8 @@ export function followWrite<T>(
   { age = 0, waited = 0, signal }: { age?: number; waited?: number; signal?: AbortSignal } = {},
 ): FollowedWrite<T> {
   const left = performance.now() - Math.max(0, age);
+  // Of its own: whatever waits for a promise that never ends is kept as long as that.
+  const never = new Promise<never>(() => undefined);
   let tellFirst: (word: null) => void;
   const nothingYet = new Promise<null>((resolve) => (tellFirst = resolve));
 
@@ -84,7 +86,5 @@ const settled = <T>(promise: Promise<T>): Promise<Settled<T>> =>
     (value) => ({ value }),
     (error: unknown) => ({ error }),
   );
-
-const never = new Promise<never>(() => undefined);
 
 const pause = (ms: number): Promise<null> => new Promise((done) => setTimeout(() => done(null), ms));
