@@ -20,9 +20,9 @@ import { GuestOrders } from '../store/guest-orders';
         <div class="who">
           <b class="truncate">{{ order().desk || order().by }}</b>
           <span class="source">
-            <span class="truncate">{{ source() | translate }}</span>
+            <span class="truncate">{{ source() | translate }}{{ order().code && ' ·' }}</span>
             @if (order().code) {
-              <span class="figures">· #{{ order().code }}</span>
+              <span class="figures">#{{ order().code }}</span>
             }
           </span>
         </div>
