@@ -54,6 +54,11 @@ export const duties = {
         (await import('./checkout/stored-payments/earlier-payments')).readEarlierSale(sale),
     },
   },
+  /** What guests have ordered and paid by phone while their check was being paid. */
+  meanwhile: {
+    load: async (injector) =>
+      injector.get((await import('./checkout/books/guests-meanwhile')).GuestsMeanwhile),
+  },
   /** A payment at a card terminal that closes its table by itself. */
   tsm: {
     load: async (injector) => injector.get((await import('./checkout/tsm/tsm-payments')).TsmPayments),

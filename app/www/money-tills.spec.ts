@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { idOf } from '../../local-server/ids';
 import { OrderToasts } from './basket/order-toasts';
+import { GuestsMeanwhile } from './checkout/books/guests-meanwhile';
 import { PendingPayments } from './checkout/stored-payments/pending-payments';
 import { honestCashier } from './checkout/ingenico/testing/honest-cashier';
 import { Payment } from './checkout/payment';
@@ -25,6 +26,7 @@ import { Desk } from './checks/desk';
 import { getPartialPayableUnitItems } from './checks/payable-units';
 import { pauseFor } from './core/requests/pause-for';
 import { whileTimeFlies } from './core/testing/fast-time';
+import { heirs } from './core/testing/server-bed';
 import { PageBack } from './ordering/screen/page-back';
 import { DeskLeavingService } from './tables/desks/desk-leaving.service';
 import { serverEvents } from './server-events';
@@ -546,6 +548,25 @@ it('asks for no late dish, and gives nothing back, where the account owes what i
     [100, 75.1],
     ['TABLE.TABLE_SERVICE.CARI_PAYMENT_COMPLETED'],
   ]);
+});
+
+it('asks for a late dish also where the page ends before the server tells of it', async () => {
+  heirs['meanwhile'] = { load: async (injector) => injector.get(GuestsMeanwhile) };
+  await bed.control('faults', { path: '/events/adisyons/*', kind: 'refuse', times: 99 });
+  await bed.control('faults', { method: 'POST', path: '/table/pay_all', kind: 'delay', delayMs: 300 });
+  const isPaid = pay(inCash);
+  await pauseFor(100);
+  await bed.control('guests/order', { desk: desk._id, order: [[1, 'Ayran']] });
+  expect(await isPaid).toBe(true);
+  bed.reload();
+  await bed.control('faults', undefined, 'DELETE');
+  const warning = vi.spyOn(TestBed.inject(OrderToasts).always, 'warning');
+  await whileTimeFlies(async () => {
+    startSession();
+    await pauseFor(10_000);
+  });
+  const [text, words] = warning.mock.lastCall!;
+  expect([text, words?.['amount']]).toEqual(['PAY_TOAST.ORDERED_MEANWHILE', '₺75,00']);
 });
 
 const takeCash = async () => {

@@ -16,10 +16,12 @@ import { checkTotals, moneyDueBack } from '../../checks/check-totals';
 import { Desk } from '../../checks/desk';
 import { NO_DISCOUNT } from '../../checks/discount';
 import { countOf } from '../../checks/line-flags';
+import { Duties, DutyHeir } from '../../core/duties/duties';
+import { Duty, NewDuty } from '../../core/duties/duty-shelf';
 import { formatAppNumber } from '../../core/formats/app-number';
 import { CurrencyStateService } from '../../core/formats/currency-state.service';
 import { roundMoney } from '../../core/formats/round-money';
-import { ServerRecord, textOf } from '../../core/records/server-record';
+import { ServerRecord, recordOf, textOf } from '../../core/records/server-record';
 import { Retries } from '../../core/requests/retries';
 import { Refusal, aboutMoney } from '../../core/requests/server-calls';
 import { serverNow } from '../../core/session/server-clock';
@@ -32,6 +34,8 @@ import { ClosedCheck, ROUNDING, closedLine, sumsAtEnd } from './owed-at-end';
 
 /** What was ordered while the last reading was on its way here, or the payment's own line on its way to the log. */
 const ON_THE_WAY_MS = 5_000;
+/** By then the guests have gone. */
+const TOO_LATE_MS = 60 * 60_000;
 
 /** A check whose payment stands in the books. */
 export interface PaidCheck {
@@ -49,30 +53,70 @@ export interface PaidCheck {
   startedAt: number;
 }
 
+interface PaidHow {
+  readonly isPart?: boolean;
+  /** The device has not taken what there was to pay, and people know. */
+  readonly isSumKnown?: boolean;
+  /** A customer owes the check. */
+  readonly isOnAccount?: boolean;
+  /** What was ordered since has stayed on the table, where people ask for its money. */
+  readonly isRestOpen?: boolean;
+}
+
+/** Nobody has looked yet what guests did meanwhile, and the page may end before the server answers. */
+interface LookOwed extends Duty {
+  readonly paid: PaidCheck;
+  readonly how: PaidHow;
+  /** By the server's clock, which this device's may be far away from. A look may come much later, when somebody answers. */
+  readonly endedAt: number;
+  readonly took: number;
+}
+
 /**
  * Guests may order and pay by phone until the server has closed their check, and waiters may be taking orders at another
  * till. What was ordered while the payment was on its way goes with the check, and nobody has paid for it; what was paid
  * then was paid twice. Somebody has to know while the guests are still there.
  */
 @Injectable({ providedIn: 'root' })
-export class GuestsMeanwhile {
+export class GuestsMeanwhile implements DutyHeir {
   private readonly logs = inject(CheckLogs);
   private readonly history = inject(CheckHistory);
   private readonly tables = inject(TableService);
   private readonly retries = inject(Retries);
   private readonly toasts = inject(OrderToasts);
   private readonly currency = inject(CurrencyStateService);
+  private readonly duties = inject(Duties).of('meanwhile', readOwed);
 
   /** To be called when the log has been told of the payment. Never fails. */
   async tellOf(
-    paid: PaidCheck,
-    { isPart = false, isSumKnown = false, isOnAccount = false, isRestOpen = false } = {},
+    { deskId, deskName, check, reading, lines, sum, mostByPhone, startedAt }: PaidCheck,
+    how: PaidHow = {},
   ): Promise<void> {
-    const { check } = paid;
     if (!check) return;
-    // By the server's clock, which this device's may be far away from. A look may come much later, when somebody answers.
-    const endedAt = serverNow();
-    const took = Date.now() - paid.startedAt;
+    const paid = { deskId, deskName, check, reading, lines, sum, mostByPhone, startedAt };
+    const id = `${deskId}-${startedAt}`;
+    const owed = { id, paid, how, endedAt: serverNow(), took: Date.now() - startedAt };
+    this.duties.keep(owed);
+    await this.lookFor(owed);
+  }
+
+  inherited(ids: readonly string[]): void {
+    for (const id of ids) {
+      const owed = this.duties.find(id);
+      if (owed && serverNow() - owed.endedAt < TOO_LATE_MS) void this.lookFor(owed);
+      else this.duties.end(id);
+    }
+  }
+
+  private async lookFor(owed: NewDuty<LookOwed>): Promise<void> {
+    await this.lookAt(owed);
+    // Whoever signs in again goes on with what the end of a session has cut off.
+    if (this.duties.find(owed.id)) this.duties.end(owed.id);
+  }
+
+  private async lookAt({ paid, how, endedAt, took }: NewDuty<LookOwed>): Promise<void> {
+    const { isPart = false, isSumKnown = false, isOnAccount = false, isRestOpen = false } = how;
+    const check = paid.check!;
     const isOwn = isPart ? isPartPayment : isWholePayment;
     const said = new Map<string, string>();
     // For this nobody has to look anywhere.
@@ -188,19 +232,13 @@ type Message =
 type Words = Partial<Record<Message, Record<string, string | number> | false | 0 | null>>;
 
 /** What the log says of a check by now. */
-interface Found {
+interface Found extends Required<Omit<PaidHow, 'isPart'>> {
   check: CheckIdentity;
   log: CheckLog;
   /** What has happened since the last reading, and shortly before. */
   late: CheckLog;
   /** What guests have paid by phone beside the payment. */
   twice: number;
-  /** The device has not taken what there was to pay, and people know. */
-  isSumKnown: boolean;
-  /** A customer owes the check. */
-  isOnAccount: boolean;
-  /** What was ordered since has stayed on the table, where people ask for its money. */
-  isRestOpen: boolean;
   isLast: boolean;
 }
 
@@ -299,3 +337,13 @@ const goneFrom = (log: CheckLog): string[] =>
 /** What guests have paid from their phones. */
 const paidByPhone = (log: CheckLog): number =>
   log.filter(({ isByPhone }) => isByPhone).reduce((sum, { pays }) => sum + sumOf(pays), 0);
+
+function readOwed(stored: ServerRecord): LookOwed | null {
+  const paid = recordOf(stored['paid']);
+  if (!paid?.['check']) return null;
+  // JSON knows no infinite sum.
+  return {
+    ...stored,
+    paid: { ...paid, mostByPhone: paid['mostByPhone'] ?? Infinity },
+  } as unknown as LookOwed;
+}
