@@ -6,34 +6,41 @@ import { onAccount } from '../payment-names.ts';
 import type { Fields, Line, Product, Receipt } from '../records.ts';
 
 const hour = 3_600_000;
+/** Reports look back so far, also when a month has just begun. */
+const WEEK = 7;
+const CHECKS_A_DAY_BEFORE = 16;
 
-/** Sells `count` checks from the first day of this month until now, as a busy house does it. */
+/**
+ * Sells `count` checks from the first day of this month until now, as a busy house does it, and some before where that is
+ * less than a week.
+ */
 export function sellPastMonth(business: Business, count: number, now = new Date()): void {
   const dates = datesUntil(now);
   const products = business.menus.flatMap(({ sub_categories }) =>
     sub_categories.flatMap((category) => category.products),
   );
-  const perDay = Math.ceil(count / dates.length);
   const today = dates.at(-1)!;
+  const monthLength = Number(today.slice(8));
+  const soldUntil = (day: number) => Math.floor((count * day) / monthLength);
+  let sales = 0;
   business.days = dates.map((date) => dayOf(date, date === today));
   business.receipts = dates.flatMap((date, i) => {
     // The last guests leave after midnight.
     const end = date === today ? now.getTime() : Date.parse(`${date}T23:59+03:00`) + hour / 2;
     const length = Math.min(12 * hour, end - Date.parse(`${date}T00:00+03:00`));
-    const sold = Math.min(perDay, count - i * perDay);
-    return Array.from({ length: Math.max(0, sold) }, (_, n) => {
+    const day = i - dates.length + monthLength;
+    const sold = day < 0 ? CHECKS_A_DAY_BEFORE : soldUntil(day + 1) - soldUntil(day);
+    return Array.from({ length: sold }, (_, n) => {
       const closedAt = end - ((sold - n) * length) / sold;
-      const day = { day_id: business.days[i]!._id, number: n + 1 };
-      return sale(business, products, i * perDay + n, day, closedAt);
+      const check = { day_id: business.days[i]!._id, number: n + 1 };
+      return sale(business, products, sales++, check, closedAt);
     });
   });
 }
 
 function datesUntil(now: Date): string[] {
-  const today = dateOf(now);
-  return Array.from({ length: Number(today.slice(8)) }, (_, i) =>
-    [today.slice(0, 7), String(i + 1).padStart(2, '0')].join('-'),
-  );
+  const length = Math.max(WEEK, Number(dateOf(now).slice(8)));
+  return Array.from({ length }, (_, i) => dateOf(new Date(now.getTime() - (length - 1 - i) * 24 * hour)));
 }
 
 function dayOf(date: string, isOpen: boolean): BusinessDay {
