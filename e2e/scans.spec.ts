@@ -32,6 +32,7 @@ test('goods that a scanner has read are paid, wait for the next sale, or are nam
 
   await test.step('in a window, which stays as it was', async () => {
     await page.locator('app-add-to-basket-button .count').last().click();
+    await expect(page.getByRole('dialog')).toBeVisible();
     await scan(soda, WIRELESS);
     await scan(soda, CABLE);
     await expect(missed).toContainText(`90001001018, 2× ${soda}`);
