@@ -77,6 +77,33 @@ test('after a power cut a device keeps what was kept and forgets what was forgot
   expect(await entries(page)).toEqual([]);
 });
 
+test('a disk that is busy after the power cut brings back what was kept, some seconds later', async ({
+  page,
+  context,
+  start,
+}) => {
+  await start(page);
+  await keep(page, { old: '1' });
+  const restore = await cutPower(page);
+  await keep(page, { payment: '1' });
+  await restore();
+  const restored = await context.newPage();
+  await restored.addInitScript(() => {
+    const { open } = IDBFactory.prototype;
+    IDBFactory.prototype.open = function (...names) {
+      const late = {} as { result: IDBDatabase; onsuccess(): void };
+      const answer = ({ target }: Event) => {
+        late.result = (target as IDBOpenDBRequest).result;
+        late.onsuccess();
+      };
+      setTimeout(() => (open.apply(this, names).onsuccess = answer), 3_000);
+      return late as unknown as IDBOpenDBRequest;
+    };
+  });
+  await start(restored);
+  expect(await read(restored)).toEqual({ old: '1', payment: '1' });
+});
+
 test('two windows that write at once never disagree about what came last', async ({
   page,
   context,
@@ -137,8 +164,12 @@ for (const [what, breakIt] of [
     await start(broken);
     await keep(broken, { pin: '3', token: null });
     await keep(broken, { pin: '4' });
-    expect(performance.now() - startedAt).toBeLessThan(6_000);
+    expect(performance.now() - startedAt).toBeLessThan(8_000);
     expect(await read(broken)).toEqual({ pin: '4' });
+    // The next start knows that there is nothing to wait for.
+    const startedAgainAt = performance.now();
+    await start(broken);
+    expect(performance.now() - startedAgainAt).toBeLessThan(3_000);
     await start(page);
     expect(await read(page)).toEqual({ pin: '4' });
     await expect.poll(async () => JSON.stringify(await entries(page))).not.toContain('secret');

@@ -8,6 +8,8 @@ const REMEMBERED = 2_000;
 /** More than anybody writes down in that time. */
 const UNSEEN = 1_000_000;
 const PATIENCE_MS = 1_000;
+/** A disk that is busy after a power cut takes seconds to answer. */
+const START_PATIENCE_MS = 5_000;
 /** Within it each window sees what the others have stored. */
 const SEEN_MS = 100;
 
@@ -48,7 +50,8 @@ export async function untilOnDisk(): Promise<void> {
  * on the pages have read, and changed, what is there.
  */
 export async function findLost(redo: (key: string, text: string | null) => void): Promise<void> {
-  if (!(await inTime(compare(redo)))) passOver();
+  const patienceMs = mayFindAny() ? START_PATIENCE_MS : PATIENCE_MS;
+  if (!(await inTime(compare(redo), patienceMs))) passOver();
 }
 
 function hasJournal(): boolean {
@@ -59,13 +62,22 @@ function hasJournal(): boolean {
   }
 }
 
-const inTime = (work: Promise<unknown>): Promise<boolean> =>
+/** Not where the journal has never answered, nor where it has written nothing since a start passed it over. */
+function mayFindAny(): boolean {
+  try {
+    return Number(localStorage.getItem(NEWEST)) % UNSEEN !== 0;
+  } catch {
+    return false;
+  }
+}
+
+const inTime = (work: Promise<unknown>, patienceMs = PATIENCE_MS): Promise<boolean> =>
   Promise.race([
     work.then(
       () => true,
       () => false,
     ),
-    pauseFor(PATIENCE_MS).then(() => false),
+    pauseFor(patienceMs).then(() => false),
   ]);
 
 /** One transaction after the other, also those of other windows: the second of two restored ones finds nothing to do. */
@@ -91,11 +103,15 @@ async function compare(redo: (key: string, text: string | null) => void, upTo = 
   if (missed.length) void pauseFor(SEEN_MS).then(() => missed.forEach(({ key }) => writeDown(key)));
 }
 
-/** The pages start without what was lost. Next time it would take the place of newer values. */
+/**
+ * The pages start without what was lost. Next time it would take the place of newer values. The number is a multiple until
+ * something is written down: the next start need not wait long for a journal that never answers.
+ */
 function passOver(): void {
   try {
     const newest = localStorage.getItem(NEWEST);
-    if (newest !== null) localStorage.setItem(NEWEST, String(Number(newest) + UNSEEN));
+    if (newest !== null)
+      localStorage.setItem(NEWEST, String((Math.floor(Number(newest) / UNSEEN) + 2) * UNSEEN));
   } catch {
     // A browser that stores nothing has lost nothing.
   }
