@@ -12,7 +12,7 @@ const JUMP_MS = 60_000;
  * The newest token that this window knows, and how far this device's clock was then from the one that only counts on: that
  * changes when the clock jumps, or the computer sleeps. NaN for the token of an earlier page, before which it may have jumped.
  */
-let latest = { token: readFromDevice('access_token'), apart: NaN };
+let latest: { token: string | null; apart: number } | undefined;
 
 /** A token has just told the server's time. */
 export function clockIsSet(token: string): void {
@@ -26,12 +26,13 @@ export const isTimeKnown = (): boolean => Math.abs(jumpedMs()) < JUMP_MS;
 export const serverNow = (): number => Date.now() + aheadMs();
 
 /**
- * What time it is at least, for whatever ends at a moment that others have set. This device's clock may run ahead; where it was
- * put right before the page began, the server's is known wrongly here until the next token comes.
+ * What time it is at least, for whatever ends at a moment that others have set. This device's clock may run ahead or be late;
+ * where it was put right before the page began, the server's is known wrongly here until the next token comes.
  */
 export function atLeastNow(): number {
   const [here, there] = [Date.now(), serverNow()];
-  return here - there > TOKEN_TRAVELS_MS ? there : here;
+  const isLate = here < there && isTimeKnown();
+  return isLate || here - there > TOKEN_TRAVELS_MS ? there : here;
 }
 
 /** When something happened, by this device's clock, so that it can tell how long ago that is. NaN for no time. */
@@ -53,9 +54,11 @@ function aheadMs(): number {
 
 function jumpedMs(): number {
   const token = readFromDevice('access_token');
+  // Not before somebody asks: when this file is loaded, the device may still lack what a power cut has taken.
+  latest ??= { token, apart: NaN };
   // Without a session nobody tells the time.
   if (!token) return 0;
   // Another window has got a new one.
   if (token !== latest.token) clockIsSet(token);
-  return Date.now() - performance.now() - latest.apart;
+  return Math.round(Date.now() - performance.now() - latest.apart);
 }
