@@ -30,10 +30,11 @@ export class ReportFigures {
   }
 
   async loadPreset(preset: Preset): Promise<void> {
-    if (isTimeKnown()) return this.load(presetRange(preset));
+    if (this.isDayKnown()) return this.load(presetRange(preset));
     this.undated.set(preset);
     await this.summary.ask(() => this.renewal.learnTime().then(() => null));
-    if (this.undated() === preset && !this.summary.hasFailed()) await this.load(presetRange(preset));
+    const isKnown = !this.summary.hasFailed() || this.isDayKnown();
+    if (this.undated() === preset && isKnown) await this.load(presetRange(preset));
   }
 
   /** Reads the same once more. */
@@ -45,6 +46,11 @@ export class ReportFigures {
   /** Something was corrected on this screen, and the sums with it. */
   corrected(): Promise<void> {
     return this.summary.again(this.read);
+  }
+
+  /** No token will tell the time in a session that can't be renewed: while it works, the time known here has to do. */
+  private isDayKnown(): boolean {
+    return isTimeKnown() || this.renewal.isSpent;
   }
 
   private readonly read = () => this.reports.fetchSummary(this.range());

@@ -79,6 +79,18 @@ it('shows the figures of no other day as those of today, on a till whose clock h
   expect(texts('p.range')).toEqual(['20.03.2026']);
 });
 
+it('shows today in a session that can’t be renewed but still works, though its clock has jumped', async () => {
+  const isSpent = vi.spyOn(AuthRefreshService.prototype, 'isSpent', 'get');
+  vi.spyOn(TestBed.inject(AuthRefreshService), 'learnTime').mockImplementation(async () => {
+    isSpent.mockReturnValue(true);
+    throw new NoAnswer();
+  });
+  vi.setSystemTime(Date.now() + 600_000);
+  const { texts } = open('gelirler');
+  await vi.waitFor(() => expect(texts('button.day')).toHaveLength(1));
+  expect(texts('p.range')).toEqual(['20.03.2026']);
+});
+
 it.each([
   [['giderler'], [expenses], false],
   [['gelirler', 'giderler'], [daily, payments, products, expenses], true],
