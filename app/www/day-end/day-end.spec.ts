@@ -6,6 +6,7 @@ import { whileTimeFlies } from '../core/testing/fast-time';
 import { TokenStorageService } from '../core/session/token-storage.service';
 import { SETTINGS } from '../core/settings/settings';
 import { RestSettingsService } from '../core/settings/rest-settings.service';
+import { Toasts } from '../core/toasts/toasts';
 import { ConfirmService } from '../shell/window/confirm.service';
 import { DayEnd } from './day-end';
 import { buildDailyReportBytes, buildProductSalesBytes } from './day-receipts';
@@ -204,8 +205,14 @@ it('tells whoever ended the day that the printer failed, though the news of the 
     void days.dayEnded(report);
     return report;
   });
+  const said = vi.spyOn(TestBed.inject(Toasts), 'warning');
   await endTheDay();
-  expect(bed.toasts.at(-1)).toBe('SETTINGS.END_DAY.PRINT_FAILED');
+  // The message covers the one before, and begins with what that said.
+  const [ended, reason] = ['SETTINGS.END_DAY.TOAST.SUCCESS', 'SETTINGS.END_DAY.PRINT_FAILED'];
+  expect([bed.toasts, said.mock.lastCall]).toEqual([
+    [ended, ended],
+    [ended, { description: reason }],
+  ]);
 });
 
 it.each([

@@ -111,15 +111,15 @@ export class DayEnd implements SessionStore {
     }
     this.inDoubt = null;
     this.toasts.dismiss(UNKNOWN);
-    const say = (key: string, params = {}) =>
-      this.toasts.info(this.translations.text(`SETTINGS.END_DAY.TOAST.${key}`, params));
     if (inDoubt && now && hasEndedSince(inDoubt, now)) {
-      say('ENDED_BEFORE', { time: formatAppDate(now.endedAt) });
-      await this.printHere(now.id);
+      const time = formatAppDate(now.endedAt);
+      const ended = this.translations.text('SETTINGS.END_DAY.TOAST.ENDED_BEFORE', { time });
+      this.toasts.info(ended);
+      await this.printHere(ended, now.id);
       return null;
     }
     if (attempt.heard !== this.lastHeard || (now && hasEndedSince(attempt, now))) {
-      say('ENDED_MEANWHILE');
+      this.toasts.info(this.translations.text('SETTINGS.END_DAY.TOAST.ENDED_MEANWHILE'));
       return null;
     }
     return now === undefined ? attempt : { ...attempt, before: now };
@@ -143,7 +143,8 @@ export class DayEnd implements SessionStore {
     }
     const report = recordOf(ended) ?? undefined;
     const id = report ? textOf(dayOf(report)['_id']) || textOf(report['gunluk_id']) : textOf(ended);
-    if (report || id) await this.printHere(id, report);
+    if (report || id)
+      await this.printHere(this.translations.text('SETTINGS.END_DAY.TOAST.SUCCESS'), id, report);
   }
 
   private sayUnknown(): void {
@@ -151,17 +152,19 @@ export class DayEnd implements SessionStore {
     this.toasts.warning(text, { id: UNKNOWN, duration: Infinity });
   }
 
-  /** For whoever has ended the day and stands here. */
-  private async printHere(id: string, report?: ServerRecord): Promise<void> {
+  /** For whoever has ended the day, stands here, and has read that it has `ended`. */
+  private async printHere(ended: string, id: string, report?: ServerRecord): Promise<void> {
     // An office browser has no printer: the tills have heard of the day too, and one of them prints.
     if (!canPrintHere()) return;
-    // The day has ended all the same: only its paper is missing.
+    // What is said last covers what was said before: the day has ended all the same, only its paper is missing.
+    const explain = (error: unknown) =>
+      this.toasts.warning(ended, { description: this.whyNotPrinted(error) });
     if (!this.printer.isThere())
-      return this.explain(new Error(this.translations.text('REPORTS.PAGE.PRINTER_IP_MISSING')));
+      return explain(new Error(this.translations.text('REPORTS.PAGE.PRINTER_IP_MISSING')));
     const { session } = this.storage;
     const outcome = await this.printOnce(id, report);
     if (session !== this.storage.session) return;
-    if (outcome.is === 'failed') return this.explain(outcome.error);
+    if (outcome.is === 'failed') return explain(outcome.error);
     this.toasts.success(this.translations.text('SETTINGS.END_DAY.PRINTED'));
     if (outcome.is === 'printed' && !outcome.withSales)
       this.toasts.warning(this.translations.text('SETTINGS.END_DAY.PRODUCT_REPORT_FAILED'));
@@ -191,7 +194,7 @@ export class DayEnd implements SessionStore {
     } catch (error) {
       if (error instanceof Refusal)
         this.toasts.error(this.translations.text('REPORTS.PAGE.DAY_END_NOT_FOUND'));
-      else this.explain(error);
+      else this.toasts.error(this.whyNotPrinted(error));
     }
   }
 
@@ -321,12 +324,12 @@ export class DayEnd implements SessionStore {
     return textOf(this.storage.getRest()?.name);
   }
 
-  private explain(error: unknown): void {
+  private whyNotPrinted(error: unknown): string {
     const message =
       error instanceof NoAnswer
         ? this.errors.toMessage(error, 'ERRORS.NETWORK')
         : textOf(recordOf(error)?.['message']) || this.translations.text('ERRORS.GENERIC');
-    this.toasts.error(this.translations.text('SETTINGS.END_DAY.PRINT_FAILED', { message }));
+    return this.translations.text('SETTINGS.END_DAY.PRINT_FAILED', { message });
   }
 }
 
