@@ -7,7 +7,7 @@ import type { Desk, Fields, Line } from '../records.ts';
 import { Refusal } from '../refusal.ts';
 import { takeDiscounts } from '../routes/discounts.ts';
 import { orderRecord } from './order-records.ts';
-import { platforms, type Platform } from './platforms.ts';
+import { connectedBranch, platforms, type Platform } from './platforms.ts';
 
 /** An order as the hungry city placed it; each platform tells it in its own words. */
 export interface PlatformOrder {
@@ -89,7 +89,7 @@ export function placeOrder(business: Business, platform: Platform, wishes: Field
     id: newId(),
     platform,
     number: String(730_519 + place),
-    remoteId: String(wishes['branch'] ?? platforms[platform].branches[0]!.id),
+    remoteId: String(wishes['branch'] ?? connectedBranch(business, platform)),
     guest: String(wishes['guest'] ?? guests[place % guests.length]),
     phone: '5321112233',
     note: String(wishes['note'] ?? ''),

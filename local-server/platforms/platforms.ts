@@ -143,12 +143,22 @@ const settingOf = (platform: Platform): string =>
 export const isSwitchedOn = ({ rest }: Business, platform: Platform): boolean =>
   rest.settings[settingOf(platform)] === true;
 
+/** What the business has written down for a branch, or for the first one. */
+function placeOf({ rest }: Business, platform: Platform, remoteId: unknown): Fields | undefined {
+  const places = (rest.settings[platforms[platform].restsKey ?? ''] ?? []) as Fields[];
+  return places.find((one) => remoteId === undefined || Object.values(one).includes(remoteId));
+}
+
 /** Whether the platform takes the keys that the business has written down for the branch. */
-export function knowsKey({ rest }: Business, platform: Platform, remoteId: unknown): boolean {
-  const { restsKey = '', keys = [] } = platforms[platform];
-  const places = (rest.settings[restsKey] ?? []) as Fields[];
-  const place = places.find((one) => remoteId === undefined || Object.values(one).includes(remoteId));
-  return keys.every((name) => place?.[name] === rightKey);
+export function knowsKey(business: Business, platform: Platform, remoteId: unknown): boolean {
+  const place = placeOf(business, platform, remoteId);
+  return (platforms[platform].keys ?? []).every((name) => place?.[name] === rightKey);
+}
+
+/** Where guests order who name no branch. */
+export function connectedBranch(business: Business, platform: Platform): string {
+  const { branches } = platforms[platform];
+  return (branches.find(({ id }) => placeOf(business, platform, id)) ?? branches[0]!).id;
 }
 
 /** What the business has decided once it sells there, its tickets printed. Whoever sells there no longer keeps the rest. */
