@@ -166,10 +166,6 @@ for (const [what, breakIt] of [
     await keep(broken, { pin: '4' });
     expect(performance.now() - startedAt).toBeLessThan(8_000);
     expect(await read(broken)).toEqual({ pin: '4' });
-    // The next start knows that there is nothing to wait for.
-    const startedAgainAt = performance.now();
-    await start(broken);
-    expect(performance.now() - startedAgainAt).toBeLessThan(3_000);
     await start(page);
     expect(await read(page)).toEqual({ pin: '4' });
     await expect.poll(async () => JSON.stringify(await entries(page))).not.toContain('secret');

@@ -50,22 +50,12 @@ export async function untilOnDisk(): Promise<void> {
  * on the pages have read, and changed, what is there.
  */
 export async function findLost(redo: (key: string, text: string | null) => void): Promise<void> {
-  const patienceMs = mayFindAny() ? START_PATIENCE_MS : PATIENCE_MS;
-  if (!(await inTime(compare(redo), patienceMs))) passOver();
+  if (!(await inTime(compare(redo), START_PATIENCE_MS))) passOver();
 }
 
 function hasJournal(): boolean {
   try {
     return !!globalThis.indexedDB;
-  } catch {
-    return false;
-  }
-}
-
-/** Not where the journal has never answered, nor where it has written nothing since a start passed it over. */
-function mayFindAny(): boolean {
-  try {
-    return Number(localStorage.getItem(NEWEST)) % UNSEEN !== 0;
   } catch {
     return false;
   }
@@ -103,15 +93,11 @@ async function compare(redo: (key: string, text: string | null) => void, upTo = 
   if (missed.length) void pauseFor(SEEN_MS).then(() => missed.forEach(({ key }) => writeDown(key)));
 }
 
-/**
- * The pages start without what was lost. Next time it would take the place of newer values. The number is a multiple until
- * something is written down: the next start need not wait long for a journal that never answers.
- */
+/** The pages start without what was lost. Next time it would take the place of newer values. */
 function passOver(): void {
   try {
     const newest = localStorage.getItem(NEWEST);
-    if (newest !== null)
-      localStorage.setItem(NEWEST, String((Math.floor(Number(newest) / UNSEEN) + 2) * UNSEEN));
+    if (newest !== null) localStorage.setItem(NEWEST, String(Number(newest) + UNSEEN));
   } catch {
     // A browser that stores nothing has lost nothing.
   }
