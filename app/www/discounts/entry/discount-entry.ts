@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { BasketService } from '../../basket/basket.service';
 import { CheckDiscount } from '../../basket/check-discount';
+import { DiscountWindow } from '../../basket/discount-window';
 import { OrderToasts } from '../../basket/order-toasts';
 import { Desk } from '../../checks/desk';
 import {
@@ -35,6 +36,7 @@ export class DiscountEntry {
   private readonly permissions = inject(PermissionService);
   private readonly settings = inject(RestSettingsService);
   private readonly dialogs = inject(Dialogs);
+  private readonly window = inject(DiscountWindow);
   private readonly toasts = inject(OrderToasts);
 
   /** A discount on the whole check of the open desk, or its exemption from VAT. */
@@ -46,12 +48,13 @@ export class DiscountEntry {
     if (!subject) return this.toasts.warning('ORDERS_V2.ONLINE_CLOSE.NO_DISCOUNT');
     if (this.discount.hasKampoDiscount()) return this.toasts.warning('ORDERS_PAVO.KAMPO_YENI.ISKONTO_KAPALI');
     if (!this.discount.mayChangeDiscount()) return;
-    await this.dialogs.open(DiscountModalComponent, {
+    const inputs = {
       subject,
-      apply: (wanted) => this.applyToCheck(wanted),
-      remove: (what) =>
+      apply: (wanted: DiscountIntent) => this.applyToCheck(wanted),
+      remove: (what: 'all' | 'exemption') =>
         what === 'all' ? this.discount.clearAllDiscounts() : this.discount.clearTevkifatDiplomatikDiscount(),
-    });
+    };
+    await this.window.during(desk._id, () => this.dialogs.open(DiscountModalComponent, inputs));
   }
 
   /**

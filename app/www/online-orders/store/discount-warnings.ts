@@ -1,5 +1,6 @@
-import { Injectable, inject } from '@angular/core';
-import { CheckIdentity, checkIdentity, sameCheck } from '../../checks/check-identity';
+import { Injectable, effect, inject, untracked } from '@angular/core';
+import { DiscountWindow } from '../../basket/discount-window';
+import { checkIdentity, sameCheck } from '../../checks/check-identity';
 import { orderedAfterDiscount } from '../../checks/check-totals';
 import { Desk } from '../../checks/desk';
 import { savedDiscount } from '../../checks/discount';
@@ -14,7 +15,8 @@ import { OrderActions } from '../order-actions';
 
 interface Told {
   readonly rest: string;
-  readonly check: CheckIdentity | null;
+  readonly desk: Desk;
+  /** What people read; 0 while they are changing the discount. */
   readonly ordered: number;
   readonly isClosed?: boolean;
 }
@@ -27,6 +29,7 @@ interface Told {
 export class DiscountWarnings {
   private readonly laterOrders = inject(OrdersAfterDiscount);
   private readonly tables = inject(TableService);
+  private readonly window = inject(DiscountWindow);
   private readonly actions = inject(OrderActions);
   private readonly storage = inject(TokenStorageService);
   private readonly currency = inject(CurrencyStateService);
@@ -35,6 +38,13 @@ export class DiscountWarnings {
 
   /** By desk. */
   private readonly told = new Map<string, Told>();
+
+  constructor() {
+    effect(() => {
+      const { deskId, isOpen } = this.window.latest();
+      untracked(() => (isOpen ? this.hide(deskId) : this.deskChanged(deskId)));
+    });
+  }
 
   /** Something has changed there. */
   deskChanged(deskId: string): void {
@@ -49,22 +59,34 @@ export class DiscountWarnings {
 
   async look(deskId: string): Promise<void> {
     const { session } = this.storage;
-    const desk = await this.tables.getTable(deskId, silently).catch(() => undefined);
-    // Without an answer, what is known stays.
-    if (desk === undefined || session !== this.storage.session) return;
-    const check = checkIdentity(desk);
+    const window = this.window.latest();
+    const now = await this.tables.getTable(deskId, silently).catch(() => undefined);
+    if (session !== this.storage.session) return;
+    // Somebody may have put it right since the table was read.
+    if (window !== this.window.latest()) return this.look(deskId);
     const before = this.told.get(deskId);
-    const isSame = !!before && sameCheck(before.check, check);
+    // Without an answer, what is known stays.
+    const desk = now === undefined ? before?.desk : now;
+    if (desk === undefined) return;
+    const isSame = !!before && sameCheck(checkIdentity(before.desk), checkIdentity(desk));
     if (!desk || !this.laterOrders.isDue(desk)) {
       this.told.delete(deskId);
       if (before) this.toasts.dismiss(toastAbout(deskId));
       return;
     }
-    const ordered = orderedAfterDiscount(desk.adisyon);
+    const isCovered = window.isOpen && window.deskId === deskId;
+    const ordered = isCovered ? 0 : orderedAfterDiscount(desk.adisyon);
     if (isSame && (before.isClosed || before.ordered === ordered)) return;
-    const now = { rest: this.storage.getRestId(), check, ordered };
-    this.told.set(deskId, now);
-    this.tell(desk, ordered, () => this.told.set(deskId, { ...now, isClosed: true }));
+    const told = { rest: this.storage.getRestId(), desk, ordered };
+    this.told.set(deskId, told);
+    if (ordered) this.tell(desk, ordered, () => this.told.set(deskId, { ...told, isClosed: true }));
+  }
+
+  private hide(deskId: string): void {
+    const told = this.told.get(deskId);
+    if (!told || told.isClosed) return;
+    this.told.set(deskId, { ...told, ordered: 0 });
+    this.toasts.dismiss(toastAbout(deskId));
   }
 
   private tell({ _id, name: desk, adisyon }: Desk, ordered: number, onDismiss: () => void): void {

@@ -3,6 +3,8 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { Desk } from '../../checks/desk';
 import { whileTimeFlies } from '../../core/testing/fast-time';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
+import { DiscountEntry } from '../../discounts/entry/discount-entry';
+import { Dialogs } from '../../shell/window/dialogs';
 import { TableService } from '../../tables/desks/table.service';
 import { UnprintedOrders } from '../automations/unprinted-orders';
 import { OrderActions } from '../order-actions';
@@ -141,6 +143,69 @@ describe('ordered by phone after an amount off', () => {
     await bed.ask(`/order/iskonto_yap?desk_id=${deskId}`, {}, 'DELETE');
     await orders.deskChanged(deskId);
     await vi.waitFor(() => expect(bed.lastingToasts()).toEqual([]));
+  });
+
+  describe('while its discount window is open', () => {
+    const tables = () => TestBed.inject(TableService);
+    let isOver: Promise<void>;
+    const open = async () => {
+      await tables().setSelectedTable(deskId);
+      isOver = TestBed.inject(DiscountEntry).openDiscountModal();
+      TestBed.tick();
+    };
+    /** As when the screen goes, or the person closes it. */
+    const close = async () => {
+      TestBed.inject(Dialogs).closeAll();
+      await isOver;
+      TestBed.tick();
+    };
+    const pause = () => new Promise((done) => setTimeout(done, 100));
+
+    it('says nothing, also of what comes meanwhile, and says it afterwards', async () => {
+      await open();
+      expect(bed.lastingToasts()).toEqual([]);
+      await orderMore();
+      await pause();
+      expect(bed.lastingToasts()).toEqual([]);
+      await bed.control('faults', { path: '/table/get', kind: 'refuse' });
+      await close();
+      await vi.waitFor(() => expect(bed.lastingToasts()).toEqual([TITLE]));
+    });
+
+    it('says nothing afterwards that somebody has put right, or aside', async () => {
+      const told = bed.toasts.length;
+      await open();
+      await bed.ask(`/order/iskonto_yap?desk_id=${deskId}`, {}, 'DELETE');
+      await close();
+      await pause();
+      await giveOff((await owed()) - 40);
+      await orderMore();
+      await vi.waitFor(() => expect(bed.lastingToasts()).toEqual([TITLE]));
+      bed.closeToast();
+      await open();
+      await close();
+      await pause();
+      expect(bed.toasts).toHaveLength(told + 1);
+    });
+
+    it('believes no reading from before', async () => {
+      const late = Promise.withResolvers<void>();
+      const read = tables().getTable.bind(tables());
+      vi.spyOn(tables(), 'getTable').mockImplementationOnce(async (...asked) => {
+        const desk = await read(...asked);
+        await late.promise;
+        return desk;
+      });
+      await orders.deskChanged(deskId);
+      await open();
+      await bed.ask(`/order/iskonto_yap?desk_id=${deskId}`, {}, 'DELETE');
+      await close();
+      await pause();
+      const told = bed.toasts.length;
+      late.resolve();
+      await pause();
+      expect(bed.toasts).toHaveLength(told);
+    });
   });
 
   it('says so no more once other guests sit there', async () => {
