@@ -230,6 +230,16 @@ it('keeps what the server refuses, and says why', async () => {
   await vi.waitFor(async () => expect((await traces()).paper).toEqual(['Mutfak']));
 });
 
+it('says of a sample table that nothing of it goes to the kitchen, and keeps the products', async () => {
+  const sample = { ...desk, _id: 'demo-salon-1' };
+  vi.spyOn(tables, 'getTable').mockResolvedValue(sample);
+  await tables.setSelectedTable(sample._id);
+  basket.addToBasket(soup);
+  expect(await sending.send(sample)).toBe('kept');
+  expect(bed.toasts).toEqual(['THEME_EDITOR.DEMO_BLOCKED']);
+  expect(basket.unsentItems()).toHaveLength(1);
+});
+
 it('says that the table is gone, not only that nothing was saved', async () => {
   await bed.ask('/table/remove', { saloon_id: desk.room_id, desk_id: desk._id });
   basket.addToBasket(soup);

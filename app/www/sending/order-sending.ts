@@ -13,6 +13,7 @@ import { Desk, readDesk } from '../checks/desk';
 import { getEffectiveDeskKuver } from '../checks/kuver-detail';
 import { isGift } from '../checks/line-flags';
 import { isOnlineOrderDesk } from '../checks/platforms/platform-desk';
+import { isDemoId } from '../core/demo/demo-mode';
 import { DutyHeir } from '../core/duties/duties';
 import { EventsApiService } from '../core/events/events-api.service';
 import { PermissionService } from '../core/permissions/permission.service';
@@ -176,6 +177,10 @@ export class OrderSending implements SessionStore, DutyHeir {
     if (desk?._id !== deskId) return 'sent';
     const lines = this.basket.unsentItems().filter(mapToDeskItem);
     if (!lines.length) return this.discount.needsSaving() ? this.saveDiscount(desk) : 'sent';
+    if (isDemoId(deskId)) {
+      this.toasts.info('THEME_EDITOR.DEMO_BLOCKED');
+      return 'kept';
+    }
     if (!this.permissions.can('siparis_girme')) return this.keep('COMMON.NO_PERMISSION');
     if (!this.storage.getRestId()) return this.keep('ORDER.REST_ID_NOT_FOUND');
     this.running.update((running) => running + 1);
