@@ -12,7 +12,8 @@ const pass = (seconds: number) => {
   vi.advanceTimersByTime(seconds * 1000);
   TestBed.tick();
 };
-const list = (...ids: string[]) => orders.set(ids.map((_id) => readPrepOrder({ _id })!));
+const list = (...ids: string[]) => orders.set(ids.map((_id) => order({ items: [{ name: 'Çay' }] }, _id)));
+const order = (record: object, _id = 'a') => readPrepOrder({ _id, ...record })!;
 const type = (text: string) => {
   search.touched();
   search.query.set(text);
@@ -56,4 +57,34 @@ it('stays when it began after the last order had come', () => {
   type('Salon');
   pass(60);
   expect(search.query()).toBe('Salon');
+});
+
+const tea = { name: 'Çay', count: 2, iid: '1' };
+const soup = { name: 'Çorba', iid: '2' };
+it.each<[string, boolean, object, object]>([
+  ['orders more', true, { items: [tea] }, { items: [tea, soup] }],
+  ['orders the same again', true, { items: [tea] }, { items: [tea, { ...tea, iid: '3' }] }],
+  ['orders more of a dish', true, { items: [tea] }, { items: [{ ...tea, count: 3 }] }],
+  ['orders something else instead', true, { items: [tea] }, { items: [{ ...tea, iid: '3' }] }],
+  [
+    'orders the same after that was ready',
+    true,
+    { items: [{ name: 'Çay' }], ready: true },
+    { items: [{ name: 'Çay' }] },
+  ],
+  [
+    'orders more where lines have no ids',
+    true,
+    { items: [{ name: 'Çay' }] },
+    { items: [{ name: 'Çay' }, { name: 'Çay' }] },
+  ],
+  ['voids a dish', false, { items: [tea, soup] }, { items: [soup] }],
+  ['gets what was ordered', false, { items: [tea] }, { items: [tea], ready: true }],
+])('a table that the kitchen knows %s: a forgotten search ends: %s', (_, isOver, before, after) => {
+  orders.set([order(before)]);
+  type('Bahçe');
+  pass(30);
+  orders.set([order(after)]);
+  pass(30);
+  expect(search.query()).toBe(isOver ? '' : 'Bahçe');
 });

@@ -10,7 +10,7 @@ export interface OrderSearch {
 }
 
 /**
- * A forgotten search would hide every new order from the kitchen: it ends with the first one, as soon as nobody has touched the
+ * A forgotten search would hide every new dish from the kitchen: it ends with the first one, as soon as nobody has touched the
  * screen for a while. `orders` gives null as long as none are known. To be called where services are injected.
  */
 export function orderSearch(orders: () => readonly PrepOrder[] | null): OrderSearch {
@@ -19,12 +19,14 @@ export function orderSearch(orders: () => readonly PrepOrder[] | null): OrderSea
   /** Since this search began. */
   const isNewsHere = linkedSignal({ source: () => !!query(), computation: () => false });
 
-  let known: ReadonlySet<string> | null = null;
+  let known: ReadonlyMap<string, number> | null = null;
   effect(() => {
-    const ids = orders()?.map(({ _id }) => _id);
-    if (!ids) return;
-    if (known && ids.some((id) => !known!.has(id)) && untracked(query)) isNewsHere.set(true);
-    known = new Set(ids);
+    const all = orders();
+    if (!all) return;
+    const [before, now] = [known, dishesToMake(all)];
+    const hasMore = !!before && [...now].some(([dish, count]) => count > (before.get(dish) ?? 0));
+    if (hasMore && untracked(query)) isNewsHere.set(true);
+    known = now;
   });
   effect((onCleanup) => {
     if (!isNewsHere()) return;
@@ -34,4 +36,15 @@ export function orderSearch(orders: () => readonly PrepOrder[] | null): OrderSea
   });
 
   return { query, touched: () => touchedAt.set(performance.now()) };
+}
+
+/** How many of each. An order that is ready has none, until somebody orders more or wants it made again. */
+function dishesToMake(orders: readonly PrepOrder[]): ReadonlyMap<string, number> {
+  const dishes = new Map<string, number>();
+  for (const { _id, items } of orders.filter(({ ready }) => !ready))
+    for (const { id, name, count } of items) {
+      const dish = [_id, id || name].join();
+      dishes.set(dish, (dishes.get(dish) ?? 0) + count);
+    }
+  return dishes;
 }
