@@ -426,6 +426,7 @@ it.each<[string, () => Promise<unknown>]>([
     },
   ],
   ['a dish with another price', () => orderDish({ price: 75 }).then(() => setPrice('c', 250))],
+  ['cash for one dish, and by phone all the rest', () => payDish('a', 33.35).then(() => byPhone(66.75))],
   ['a dish less', () => takeOff('b').then(() => told(desk, 'delete_item', { item: { unique_id: 'b' } }))],
 ])('gives nothing back after a right payment of a check that has got %s just before', async (_, change) => {
   await change();
@@ -501,6 +502,12 @@ it.each<[string, () => Promise<unknown>, () => Promise<unknown>, unknown[]]>([
       await told(desk, 'remove_discount', {});
     },
     [['PAID_MEANWHILE', '₺19,99']],
+  ],
+  [
+    'cash for a dish that had been paid by phone, with all others',
+    () => byPhone(100.1),
+    () => payDish('a', 33.35),
+    [['PAID_TOO_MUCH', '₺33,35']],
   ],
   [
     'no sum where a discount came after somebody had paid for a dish without it',

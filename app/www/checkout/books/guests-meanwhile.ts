@@ -46,7 +46,7 @@ export interface PaidCheck {
   reading?: CheckReading;
   /** What was sold, for those. */
   lines: readonly string[];
-  /** What was taken; 0 for what goes onto an account. */
+  /** What was taken; 0 for what goes onto an account, and where nothing was left to pay. */
   sum: number;
   /** What guests may pay of it by phone, all in all, before anything is paid twice. */
   mostByPhone: number;
@@ -171,7 +171,9 @@ export class GuestsMeanwhile implements DutyHeir {
     const byOthers = closed ? paidByOthers(paid, closed, log, late) : 0;
     const orderedFor = Math.max(0, costOf(ordered, closed, paid.reading) - byOthers);
     const sums =
-      changes.length && closed ? sumsOf(paid, closed, { changes, ordered, byPhone: paidByPhone(log) }) : null;
+      changes.length && closed
+        ? sumsOf(paid, closed, { changes, ordered, byPhone: paidByPhone(log), isOnAccount })
+        : null;
     const due = !sums && dueBefore ? dueBefore.amount : 0;
     // What guests had paid too much before pays for late orders, too.
     const cost = Math.max(0, orderedFor - due);
@@ -293,11 +295,16 @@ function paidByOthers(
 function sumsOf(
   { reading, sum }: PaidCheck,
   closed: ClosedCheck,
-  { changes, ordered, byPhone }: { changes: CheckLog; ordered: AdisyonItem[]; byPhone: number },
+  {
+    changes,
+    ordered,
+    byPhone,
+    isOnAccount,
+  }: { changes: CheckLog; ordered: AdisyonItem[]; byPhone: number; isOnAccount: boolean },
 ): ReturnType<typeof sumsAtEnd> {
   const parts = changes.filter(isPartPayment);
   // The books don't tell what went onto an account from what others have paid.
-  if (!reading || (!sum && parts.length)) return 'uncertain';
+  if (!reading || (isOnAccount && parts.length)) return 'uncertain';
   const paidAlone = parts.flatMap(({ lineIds }) => lineIds);
   // Whoever has ordered something since and paid for it alone owes nothing, and gets nothing back.
   const late = paidAlone.filter((key) => !reading.lineIds.includes(key)).length;
