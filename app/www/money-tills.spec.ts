@@ -216,13 +216,54 @@ describe('one portion, while another till takes one at the same price', () => {
   });
 });
 
-it('says where cash has to be recorded whose guests have moved with their check before it arrived', async () => {
+/** They sit down with others, and all go on to a free table; the next guests take both that were left. */
+const joinAndMoveOn = async (): Promise<Desk> => {
+  const [from, others] = [desk, await free()];
+  await orderAt(others._id);
+  await pauseFor(1_000);
+  await moveTo(others);
+  await pauseFor(1_000);
   const to = await free();
+  await bed.moveGuests((await tables().getTable(others._id))!, to._id);
+  await pauseFor(1_000);
+  for (const { _id } of [from, others]) await orderAt(_id);
+  return to;
+};
+
+it.each<[string, () => Promise<Desk>]>([
+  [
+    'moved with their check',
+    async () => {
+      const to = await free();
+      await moveTo(to);
+      return to;
+    },
+  ],
+  ['joined others and moved on with them', joinAndMoveOn],
+])('says where cash has to be recorded whose guests have %s before it arrived', async (_, leave) => {
+  const error = vi.spyOn(TestBed.inject(OrderToasts).always, 'error');
   await lost('/table/pay_all');
   const isPaid = whileTimeFlies(() => pay(inCash), 150);
   await inDoubt();
-  await moveTo(to);
+  const { name: target } = await leave();
   expect([await isPaid, lastToast(), await booked()]).toEqual([false, 'PAY_TOAST.UNRECORDED_MOVED', []]);
+  expect(error.mock.lastCall?.[1]).toEqual({ desk: desk.name, target });
+});
+
+it('names whoever has closed the check that its guests had joined, not who has moved them there', async () => {
+  const error = vi.spyOn(TestBed.inject(OrderToasts).always, 'error');
+  await lost('/table/pay_all');
+  const isPaid = whileTimeFlies(() => pay(inCash), 150);
+  await inDoubt();
+  const joint = await joinAndMoveOn();
+  const now = (await tables().getTable(joint._id))!;
+  await bed.ask('/table/pay_all', { desk_id: joint._id, pays: { 0: 200.2 } });
+  await told(now, 'pay_all', {}, 'Deniz');
+  expect(await isPaid).toBe(false);
+  expect(error.mock.lastCall?.slice(0, 2)).toEqual([
+    'PAY_TOAST.ENDED_BY',
+    { desk: desk.name, name: 'Deniz' },
+  ]);
 });
 
 it('books nothing for a payment in doubt whose check another till empties', async () => {
@@ -780,6 +821,20 @@ describe.each(['pavo-cloud', 'pavo-terminal', 'ingenico'])('a card in the %s', (
       100.1,
     ]);
     expect(TestBed.inject(PendingPayments).list()).toEqual([]);
+  });
+
+  it('is booked, or named, where the guests sit who have joined others and moved on with them', async () => {
+    let to = desk;
+    const isPaid = await payMeanwhile(card, async () => void (to = await joinAndMoveOn()));
+    const left = (await tables().getTable(to._id))?.adisyon.remaining_total;
+    if (name === 'pavo-cloud')
+      expect([isPaid, await charged(), bed.toasts, left]).toEqual([
+        false,
+        [],
+        ['PAY_TOAST.MOVED_MEANWHILE'],
+        200.2,
+      ]);
+    else expect([isPaid, await booked(to._id), bed.toasts, left]).toEqual([true, [100.1], [], 100.1]);
   });
 
   it.each([

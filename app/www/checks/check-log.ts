@@ -112,6 +112,10 @@ export const isWholePayment = ({ kind, isWhole }: CheckStep): boolean => kind ==
 export const isPartPayment = ({ kind, isWhole, isByPhone }: CheckStep): boolean =>
   kind === 'paid' && !isWhole && !isByPhone;
 
+/** Guests or lines that go elsewhere. Those whose table others have joined read the same in their log. */
+export const isLeaving = ({ kind, deskId, to }: CheckStep): boolean =>
+  kind === 'moved' && !!to && deskId !== to;
+
 /** The check on which a table's log has seen these lines last; null where it does not say when that was opened. */
 export function checkInLog(log: CheckLog, ids: readonly string[]): CheckIdentity | null {
   const hasThem = ({ checkNumber, lineIds }: CheckStep) =>

@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { idsOnCheck } from '../basket/saved-lines';
 import { CheckIdentity } from '../checks/check-identity';
-import { CheckStep } from '../checks/check-log';
+import { CheckStep, isLeaving } from '../checks/check-log';
 import { Desk } from '../checks/desk';
 import { silently } from '../core/requests/server-calls';
 import { TableService } from '../tables/desks/table.service';
@@ -56,9 +56,6 @@ export class LineMoves {
     return left.length ? [...ends, { ids: left, check, hasMoved, mayBePaid }] : ends;
   }
 }
-
-/** Those whose table others have joined read the same in their log. */
-const isLeaving = ({ kind, deskId, to }: CheckStep): boolean => kind === 'moved' && !!to && deskId !== to;
 
 /** Phones pay a sum and name no lines. */
 const isAbout = ({ isWhole, lineIds }: CheckStep, id: string): boolean =>

@@ -2,7 +2,6 @@ import { Injectable, inject } from '@angular/core';
 import { idsOnCheck } from '../../basket/saved-lines';
 import { isActive } from '../../checks/adisyon-item';
 import { CheckIdentity, checkIdentity, sameCheck } from '../../checks/check-identity';
-import { movedTo } from '../../checks/check-log';
 import { Desk } from '../../checks/desk';
 import { PaymentEntry } from '../../checks/payments-record';
 import { isOnlineOrderDesk } from '../../checks/platforms/platform-desk';
@@ -12,6 +11,7 @@ import { CheckLogs, untilLogged } from '../../sending/check-logs';
 import { DeskChangesService } from '../../tables/desks/desk-changes.service';
 import { TableService } from '../../tables/desks/table.service';
 import { CheckHistory, PaymentTrace } from './check-history';
+import { CheckWhereabouts } from './check-whereabouts';
 import { SentPart, isAlike, isOwn, linesSince } from './part-evidence';
 
 /** Finds out whether a payment was booked whose answer never came. */
@@ -58,6 +58,7 @@ export class BookingWitnesses {
   private readonly deskChanges = inject(DeskChangesService);
   private readonly logs = inject(CheckLogs);
   private readonly history = inject(CheckHistory);
+  private readonly whereabouts = inject(CheckWhereabouts);
 
   /** For a payment of the whole check. */
   ofWhole(desk: PaidDesk, payment: PaymentTrace): BookingWitness {
@@ -67,7 +68,11 @@ export class BookingWitnesses {
     const look = async () => {
       if ((await this.read(desk))?.adisyon.items.some(isActive)) return false;
       endedBy = check && (await this.history.endedBy(check, deskId, payment));
-      if (check && endedBy !== null) target = await this.tableOf(check, deskId);
+      if (!check || endedBy === null) return true;
+      const now = await this.whereabouts.afterMoves(check);
+      // Whoever has moved them has not closed what others paid with them.
+      if (now.is === 'closed') endedBy = now.by || endedBy;
+      else target = now.desk.name;
       return true;
     };
     return { look, endedBy: () => endedBy, movedTo: () => target, lookalikes: () => [], found: () => null };
@@ -111,20 +116,11 @@ export class BookingWitnesses {
     };
   }
 
-  /** The name of another table at which the check is open. */
-  private async tableOf(check: CheckIdentity, deskId: string): Promise<string> {
-    const target = movedTo(await this.logs.logOf(check));
-    const now = target && target !== deskId ? await this.tables.getTable(target, aboutMoney) : null;
-    return now?.adisyon.items.some(isActive) ? now.name : '';
-  }
-
   /** The table to which the guests have gone with their whole check, and these lines: they may have joined another one. */
   async whereWholeCheckMoved(check: CheckIdentity | null, keys: readonly string[]): Promise<Desk | null> {
-    if (!check) return null;
-    await untilLogged();
-    const deskId = movedTo(await this.logs.logOf(check));
-    const now = deskId ? await this.tables.getTable(deskId, aboutMoney) : null;
-    return now && idsOnCheck(now.adisyon).some((id) => keys.includes(id)) ? now : null;
+    const now = check && (await this.whereabouts.afterMoves(check));
+    if (!now || now.is === 'closed') return null;
+    return idsOnCheck(now.desk.adisyon).some((id) => keys.includes(id)) ? now.desk : null;
   }
 
   /** The desk as long as it has the check; null when other guests sit there, or nobody. */

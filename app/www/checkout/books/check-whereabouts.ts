@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { isActive } from '../../checks/adisyon-item';
 import { CheckIdentity, checkIdentity, openedAt, sameCheck } from '../../checks/check-identity';
-import { CheckStep, isWholePayment, movedTo } from '../../checks/check-log';
+import { CheckStep, isLeaving, isWholePayment } from '../../checks/check-log';
 import { Desk } from '../../checks/desk';
 import { Retries } from '../../core/requests/retries';
 import { aboutMoney } from '../../core/requests/server-calls';
@@ -56,25 +56,41 @@ export class CheckWhereabouts {
     // Of a desk that is there for whoever comes a no says nothing about the check.
     if (!now && !isTemp) throw new Error('The server does not show the desk');
     if (isOpen(now) && isAt(now, check)) return { is: 'open', desk: now };
+    return this.afterMoves(check);
+  }
+
+  /**
+   * Where a check is that has left its table, in however many steps: only moves of whole checks count. `since` is when others
+   * have joined it, who go on from there. Fails when nobody answers.
+   */
+  async afterMoves(check: CheckIdentity, since = 0): Promise<Whereabouts> {
     await untilLogged();
-    const log = await this.logs.logOf(check);
-    const target = movedTo(log);
-    const there = target ? await this.tables.getTable(target, aboutMoney) : null;
-    // Whoever has gone back and forth finds other guests there by now.
+    const log = (await this.logs.logOf(check)).filter(({ time }) => !(time <= since));
+    const move = log.find((step) => step.isWhole && isLeaving(step));
+    const there = move ? await this.tables.getTable(move.to, aboutMoney) : null;
     if (isOpen(there) && isAt(there, check)) return { is: 'open', desk: there };
-    const payment = log.find(isWholePayment);
-    const move = log.find(({ kind }) => kind === 'moved');
-    // Those whom they have joined sat there before.
-    const isJoint = isOpen(there) && target !== deskId && !!move && !(openedAt(there) > move.time);
-    if (isJoint && !payment) return { is: 'joined', desk: there };
-    const end = payment ?? (target && move ? await this.paidTogether(target, move) : undefined);
-    return { is: 'closed', by: end?.by ?? '' };
+    // A device's payment may have left the rest open, which has moved since.
+    const end = log.find((step) => step === move || isWholePayment(step));
+    if (!move || end !== move) return { is: 'closed', by: end?.by ?? '' };
+    const joined = await this.logs.joinedBy(move);
+    if (!joined) return this.withOthers(move, there);
+    if (sameCheck(joined, check)) return { is: 'closed', by: '' };
+    if (isOpen(there) && isAt(there, joined)) return { is: 'joined', desk: there };
+    // Those whom they have joined may have moved on with them.
+    const last = await this.afterMoves(joined, move.time);
+    return last.is === 'open' ? { is: 'joined', desk: last.desk } : last;
+  }
+
+  /** The log does not say whom they have joined: those who sat there before, if anybody. */
+  private async withOthers(move: CheckStep, there: Desk | null): Promise<Whereabouts> {
+    if (isOpen(there) && !(openedAt(there) > move.time)) return { is: 'joined', desk: there };
+    return { is: 'closed', by: (await this.paidTogether(move))?.by ?? '' };
   }
 
   /** Those who have joined others stand in the log of their table alone, up to the next guests'. */
-  private async paidTogether(deskId: string, move: CheckStep): Promise<CheckStep | undefined> {
+  private async paidTogether({ to: deskId, time }: CheckStep): Promise<CheckStep | undefined> {
     const isEnd = ({ kind, isWhole, to }: CheckStep) => kind === 'opened' || (isWhole && to !== deskId);
-    const end = (await this.logs.logAt(deskId)).findLast((step) => step.time > move.time && isEnd(step));
+    const end = (await this.logs.logAt(deskId)).findLast((step) => step.time > time && isEnd(step));
     return end && isWholePayment(end) ? end : undefined;
   }
 }

@@ -119,6 +119,19 @@ it.each<[string, () => Promise<unknown>, string, object]>([
     'JOINED',
     {},
   ],
+  [
+    'has moved them on, together with others whom they had joined',
+    async () => {
+      const { _id } = await freeTable();
+      await orderAt(_id);
+      await pauseFor(1_000);
+      await bed.moveGuests(desk, _id);
+      await pauseFor(1_000);
+      await bed.moveGuests((await tables().getTable(_id))!, (await freeTable())._id);
+    },
+    'JOINED',
+    {},
+  ],
 ])('says where the money may be when another till %s', async (_, work, key, words) => {
   const warning = vi.spyOn(TestBed.inject(OrderToasts).always, 'warning');
   takeHalf();
