@@ -20,7 +20,7 @@ import { WaitingTable } from './waiting-tables.component';
 import { KitchenTickets } from './kitchen-tickets';
 import { OrderSending } from './order-sending';
 import { collectPrintableOrderItems } from './printable-item';
-import { ChangeNews, readTicket } from './kitchen-ticket';
+import { ChangeNews, KitchenTicket, readTicket } from './kitchen-ticket';
 
 interface InputsOf {
   tables: WaitingTable[];
@@ -432,6 +432,106 @@ describe('where a printer had no paper', () => {
     await vi.waitFor(async () => expect(await printed()).toEqual(['soup']));
     expect(await last()).toContain((await read(there)).name);
     expect(await last()).not.toContain('rice');
+  });
+
+  describe('and another till has moved a dish alone', () => {
+    const left = () => TestBed.inject(Duties).of('ticket', readTicket).own();
+    /** Each dish with the table that its ticket names. */
+    const cooked = async () => {
+      const names = [(await read(here)).name, (await read(there)).name];
+      const dishes = (text: string) => [...text.matchAll(/x (\w+)/g)].map(([, dish]) => dish).join();
+      return (await bed.papers()).map(({ text }) => [dishes(text), names.findIndex((n) => text.includes(n))]);
+    };
+    const moveRice = async () => bed.moveGuests(await read(here), there, ['rice']);
+    const voidRice = () =>
+      bed.ask(`/order/desks/${there}/items/rice`, { reason: 'Yanlış', user: { name: 'Can' } }, 'DELETE');
+
+    it.each([
+      [
+        'each comes out for its own table',
+        false,
+        [
+          ['soup', 0],
+          ['rice', 1],
+        ],
+      ],
+      ['it is not cooked once it was voided there', true, [['soup', 0]]],
+    ])('%s', async (_, isVoided, wanted) => {
+      noPaper();
+      await tickets.release(await read(here));
+      await moveRice();
+      if (isVoided) await voidRice();
+      bed.tapToast();
+      await vi.waitFor(() => expect(left()).toEqual([]), 5_000);
+      expect(await cooked()).toEqual(wanted);
+    });
+
+    it('no kitchen is told to begin with it once it was voided there', async () => {
+      await tickets.release(await read(here));
+      const desk = await read(here);
+      const items = collectPrintableOrderItems(
+        ['soup', 'rice'].map((name) => ({ ...line(name), mars: true })),
+      );
+      noPaper();
+      await tickets.changed(tickets.writeDownChange(desk, items, { word: 'serve' }), desk, items);
+      await moveRice();
+      await voidRice();
+      bed.tapToast();
+      await vi.waitFor(() => expect(left()).toEqual([]), 5_000);
+      expect((await cooked()).slice(1)).toEqual([['soup', 0]]);
+      expect(bed.lastingToasts()).toEqual([]);
+    });
+
+    describe('it comes out once', () => {
+      /** The page has ended when a ticket was like this. */
+      const startWith = async (ticket: KitchenTicket, patch: Partial<KitchenTicket>) => {
+        const stored = { ...ticket, stage: 'printing', ...patch };
+        localStorage.setItem(`kavro_duty_ticket_${ticket.id}`, JSON.stringify(stored));
+        TestBed.inject(Duties).sessionEnded();
+        heirs['ticket'] = { load: async (injector) => injector.get(OrderSending) };
+        TestBed.inject(Duties).sessionStarted();
+        await vi.waitFor(() => expect(left()).not.toEqual([]));
+        await vi.waitFor(() => expect(left()).toEqual([]), 5_000);
+      };
+
+      it('also where the page ended before the first ticket knew that it has one of its own', async () => {
+        noPaper();
+        await tickets.release(await read(here));
+        await moveRice();
+        const [before] = left();
+        bed.tapToast();
+        await vi.waitFor(() => expect(left()).toEqual([]), 5_000);
+        await startWith(before, {});
+        expect(await cooked()).toEqual([
+          ['soup', 0],
+          ['rice', 1],
+        ]);
+      });
+
+      it('also where only the printer of the others still waited', async () => {
+        bed.set({ fallback_printer: 'Bar' });
+        await moveRice();
+        const items = collectPrintableOrderItems([line('soup'), { ...line('rice'), printer: 'Bar' }]);
+        await startWith(left()[0], { items, printers: ['Mutfak'] });
+        expect(await cooked()).toEqual([['soup', 0]]);
+      });
+    });
+
+    it('people are asked for each table, and read how much waits there', async () => {
+      await moveRice();
+      const asked: string[][] = [];
+      const open = vi.spyOn(TestBed.inject(Dialogs), 'open');
+      open.mockImplementation((async (_: unknown, { tables }: InputsOf) => {
+        asked.push(...tables.map(({ id, dishes }) => [id, dishes]));
+        return null;
+      }) as never);
+      await TestBed.inject(WaitingDishesQuestion).ask(() => false);
+      expect(asked).toEqual([
+        [here, 'soup'],
+        [there, 'rice'],
+      ]);
+      expect(Object.fromEntries(tickets.waitingByDesk())).toEqual({ [here]: 1, [there]: 1 });
+    });
   });
 });
 

@@ -148,6 +148,7 @@ export class TicketDelivery {
         this.duties.change(id, { items: items.filter((item) => found(item) !== 'voided') });
       }
     }
+    if (there && word !== 'cancel' && check) this.partFrom(there, id);
     const items = this.duties.lookUp(id)?.items ?? [];
     if (there && isOn(there, ticket))
       this.duties.change(id, {
@@ -156,6 +157,27 @@ export class TicketDelivery {
       });
     const named = word === 'cook' ? there : desk;
     return named && this.place(ticket, named);
+  }
+
+  /** Another till may have moved some of the dishes alone: from now on they have a ticket of their own, which finds their table. */
+  private partFrom(desk: Desk, id: string): void {
+    const ticket = this.duties.find(id);
+    if (!ticket || !showsAny(desk, idsOf(ticket.items))) return;
+    const printers = this.printing.printersOf(ticket.items, ticket.printers);
+    const part = (isHere: boolean) => {
+      const lines = ticket.items.filter(({ unique_id }) => showsAny(desk, [unique_id]) === isHere);
+      // Some may have come out of all their printers.
+      const items = this.printing.linesFor(printers, lines);
+      const own = this.printing.printersOf(items);
+      return { items, printers: printers.filter((name) => own.includes(name)) };
+    };
+    const [here, gone] = [part(true), part(false)];
+    if (!gone.items.length) return;
+    // Should the page end in between, the next one parts them again, and by this name they come out once.
+    const other = [id, ...idsOf(gone.items)].join(' ');
+    this.duties.keep({ ...ticket, ...gone, id: other });
+    this.duties.change(id, here);
+    void (ticket.stage === 'printing' ? this.print(other) : this.tellUnprinted(other));
   }
 
   /** By the time that a printer works again other guests may sit there: then it is null. */

@@ -37,14 +37,22 @@ export class WaitingDishesQuestion {
     const isDue = ({ id, desk_id }: KitchenTicket) =>
       !isPaying(desk_id) && (isWanted || !this.delivery.isResting(id));
     try {
-      const due = mayAsk() ? this.tickets.waiting().filter(isDue) : [];
-      const read = await Promise.all(due.map(({ id }) => this.delivery.readAnew(id)));
-      // A table that can't be read keeps no other kitchen waiting.
-      const known = read.filter((ticket) => ticket !== null && isDue(ticket)) as KitchenTicket[];
+      const known = mayAsk() ? (await this.readAnew(isDue)).filter(isDue) : [];
       if (known.length && mayAsk()) await this.askAbout(known);
     } finally {
       this.isAsking = false;
     }
+  }
+
+  /** Dishes that have changed tables alone get tickets of their own meanwhile. A table that can't be read keeps no other waiting. */
+  private async readAnew(isDue: (ticket: KitchenTicket) => boolean): Promise<KitchenTicket[]> {
+    const read = new Map<string, KitchenTicket | null>();
+    const left = () => this.tickets.waiting().filter((ticket) => isDue(ticket) && !read.has(ticket.id));
+    for (let due = left(); due.length; due = left()) {
+      const now = await Promise.all(due.map(({ id }) => this.delivery.readAnew(id)));
+      due.forEach(({ id }, i) => read.set(id, now[i]));
+    }
+    return [...read.values()].filter((ticket) => ticket !== null);
   }
 
   private async askAbout(due: readonly KitchenTicket[]): Promise<void> {

@@ -33,8 +33,8 @@ type Fields = Record<string, unknown>;
 export interface ServerBed {
   /** Asks the server as somebody else would: another till, a guest's phone. */
   ask<T = Fields>(path: string, body?: object, method?: string): Promise<T>;
-  /** Another till moves all guests of a table to another one, with their check, and writes that into the log. */
-  moveGuests(from: { _id: string; adisyon: Fields }, to: string): Promise<void>;
+  /** Another till moves all guests of a table to another one, with their check, or some lines alone, and writes that into the log. */
+  moveGuests(from: { _id: string; adisyon: Fields }, to: string, lines?: readonly string[]): Promise<void>;
   /** Breaks things on purpose, and looks behind them. */
   control<T = Fields>(path: string, body?: object, method?: string): Promise<T>;
   toasts: string[];
@@ -158,9 +158,11 @@ export async function serverBed(): Promise<ServerBed> {
 
   return {
     ask,
-    async moveGuests({ _id: from, adisyon: { number, kuver } }, to) {
-      await ask('/table/move', { source_desk: from, target_desk: to, allitems: true, kuver });
-      const data = { all: true, source: { _id: from }, target: { _id: to } };
+    async moveGuests({ _id: from, adisyon: { number, kuver, items: all } }, to, lines) {
+      const what = lines ? { items: lines, kuver: 0 } : { allitems: true, kuver };
+      await ask('/table/move', { source_desk: from, target_desk: to, ...what });
+      const items = lines && (all as Fields[]).filter((line) => lines.includes(line['unique_id'] as string));
+      const data = { all: !lines, items, source: { _id: from }, target: { _id: to } };
       const about = { desk_id: from, adisyon_number: number, user: 'Can', data };
       await ask('/events', { action: 'desk.move', ...about });
     },
