@@ -11,7 +11,7 @@ import { Toasts } from '../core/toasts/toasts';
 import { TextParams, Translations } from '../core/languages/translations';
 import { printerByName, printerNamesIn } from '../core/settings/receipt-printers';
 import { RestSettingsService } from '../core/settings/rest-settings.service';
-import { PrintingService, buildOrderTicketBytes, receiptText } from '../devices/printing';
+import { PrintResult, PrintingService, buildOrderTicketBytes, receiptText } from '../devices/printing';
 import { OutsideOrders } from './outside-orders';
 import { PrintableOrderItem, TicketKind, groupItemsByPrinter, ticketLines } from './printable-item';
 
@@ -62,6 +62,8 @@ export interface PrintOptions {
    * has seen to it, since nothing else knows what the kitchen has not heard of.
    */
   order?: string;
+  /** What is said of lines that have changed tables alone, by their ids: they get a paper of their own. */
+  elsewhere?: ReadonlyMap<string, TicketHead>;
 }
 
 type Failure = Pick<PrintOptions, 'retry' | 'lasting' | 'job'> & { reason?: string; tickets?: string };
@@ -90,7 +92,7 @@ export class TicketPrinting {
     kind: TicketKind,
     items: readonly PrintableOrderItem[],
     head: TicketHead,
-    { only, isWanted, done, retry, job, lasting, order }: PrintOptions = {},
+    { only, isWanted, done, retry, job, lasting, order, elsewhere }: PrintOptions = {},
   ): Promise<string[]> {
     const tickets = order && `${kind} ${order}`;
     const wanted = this.wantedOf(items, only);
@@ -106,14 +108,19 @@ export class TicketPrinting {
         }
         const before = order === undefined && this.outside.printBefore(printer, lines);
         if (before) await before;
-        const ticket = this.ticket(kind, lines, printer, head);
-        // A printer that stands in for another one may have printed its own lines under that name before.
-        const others = lines.filter((line) => {
-          const isItself = this.namesIn(line.printer).includes(printer);
-          return !isItself || this.standsInFor(line, printer).length > 0;
-        });
-        const name = job && [job, printer, ...others.map(({ unique_id }) => unique_id)].join(' ');
-        const outcome = await this.printing.printQuietly(printer, ticket, name);
+        const papers = [...Map.groupBy(lines, ({ unique_id }) => elsewhere?.get(unique_id) ?? head)];
+        let outcome: PrintResult = { result: 'printed' };
+        for (const [about, own] of papers) {
+          // One that stands in for another printer may have printed its own lines under that name before, or one of two papers.
+          const others = own.filter((line) => {
+            const isItself = this.namesIn(line.printer).includes(printer);
+            return papers.length > 1 || !isItself || this.standsInFor(line, printer).length > 0;
+          });
+          const name = job && [job, printer, ...others.map(({ unique_id }) => unique_id)].join(' ');
+          const ticket = this.ticket(kind, own, printer, about);
+          outcome = await this.printing.printQuietly(printer, ticket, name);
+          if (outcome.result !== 'printed') break;
+        }
         const { result } = outcome;
         const isRenamed = result === 'no_printer' && mayMiss && this.isMissed(printer);
         done?.(printer, result !== 'failed' && !isRenamed);

@@ -201,6 +201,48 @@ describe('a till that was closed while guests ordered by phone', () => {
     expect((await texts()).find((text) => text.includes('Kunefe'))).toMatch(/Masa 5/);
   });
 
+  it.each([
+    ['as it is by now', false],
+    ['unless it was voided there', true],
+  ])('names for a dish that has changed tables alone the new one, %s', async (_, isVoided) => {
+    const there = await deskNamed('Masa 5');
+    const { unique_id } = desk.adisyon.items.find(({ name }) => name === 'Ayran')!;
+    await bed.moveGuests(desk, there._id, [unique_id]);
+    const path = `/order/desks/${there._id}/items/${unique_id}`;
+    if (isVoided) await bed.ask(path, { reason: 'Yanlış' }, 'DELETE');
+    printing.connected();
+    const pending = async () => (await bed.ask<{ orders: object[] }>('/qr_menu/pending_prints')).orders;
+    await vi.waitFor(async () => expect(await pending()).toEqual([]), 8_000);
+    await vi.waitFor(async () => expect(await texts()).toHaveLength(isVoided ? 1 : 2));
+    const of = async (dish: string) => (await texts()).filter((text) => text.includes(dish));
+    expect(await of('Kunefe')).toEqual([expect.stringMatching(/Masa 2/)]);
+    expect(await of('Ayran')).toEqual(isVoided ? [] : [expect.stringMatching(/Masa 5/)]);
+  });
+
+  it('prints each of these once where the printer fails between them', async () => {
+    bed.set({ order_receipt_printers: [{ name: 'Mutfak', ip: '127.0.0.31' }] });
+    const [, { unique_id }] = desk.adisyon.items.slice(-2);
+    await bed.moveGuests(desk, (await deskNamed('Masa 5'))._id, [unique_id]);
+    const { print } = window.desktopApi!.printer;
+    const paper = vi.spyOn(window.desktopApi!.printer, 'print');
+    paper.mockImplementationOnce(print).mockResolvedValueOnce({ ok: false, message: 'paper' });
+    printing.connected();
+    await vi.waitFor(() => expect(bed.lastingToasts()).toHaveLength(1), 8_000);
+    expect(await texts()).toHaveLength(1);
+    bed.tapToast();
+    await vi.waitFor(async () => expect(await texts()).toHaveLength(2), 8_000);
+    await vi.waitFor(() => expect(bed.lastingToasts()).toEqual([]));
+  });
+
+  it('prints also what its table does not show yet', async () => {
+    const { orders } = await bed.ask<{ orders: { items: object[] }[] }>('/qr_menu/pending_prints');
+    const items = [...orders[0].items, line({})];
+    const body = { status: true, data: { orders: [{ ...orders[0], items }] } };
+    await bed.control('faults', { path: '/qr_menu/pending_prints', status: 200, body });
+    printing.connected();
+    await vi.waitFor(async () => expect((await texts()).join()).toMatch(/Pide/), 8_000);
+  });
+
   it('asks people about what is two hours old, until somebody has answered at any till', async () => {
     later(120);
     printing.connected();

@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import { CheckIdentity, checkIdentity } from '../../checks/check-identity';
+import { CheckIdentity, checkIdentity, sameCheck } from '../../checks/check-identity';
 import { checkInLog } from '../../checks/check-log';
 import { Desk, DeskStatus } from '../../checks/desk';
 import { listOf, recordOf } from '../../core/records/server-record';
@@ -20,7 +20,7 @@ import { PrintableOrderItem } from '../../sending/printable-item';
 import { LineWhereabouts, Whereabouts } from '../../sending/line-whereabouts';
 import { showsAny } from '../../sending/line-moves';
 import { OutsideOrders } from '../../sending/outside-orders';
-import { TicketPrinting } from '../../sending/ticket-printing';
+import { TicketHead, TicketPrinting } from '../../sending/ticket-printing';
 import { whatStillHolds } from '../../sending/what-still-holds';
 import { DeskLockService } from '../../tables/desks/desk-lock.service';
 import { TableService } from '../../tables/desks/table.service';
@@ -49,6 +49,8 @@ interface Arrival {
 interface OrderNow extends Pick<GuestOrderJob, 'items' | 'head'> {
   /** Where it stands, if that can be read. */
   readonly table?: Desk;
+  /** Of dishes that have changed tables alone, by their ids. */
+  readonly elsewhere?: ReadonlyMap<string, TicketHead>;
 }
 
 /** Prints what guests and waiters order by phone: each order on one till, whichever is first. */
@@ -221,7 +223,7 @@ export class GuestPrinting implements SessionStore {
     const turns = new Map(
       (only ?? this.printing.printersOf(sent)).map((name) => [name, this.outside.begin(name, sent)]),
     );
-    const { items, head, table } = await this.asItIsNow(job);
+    const { items, head, table, elsewhere } = await this.asItIsNow(job);
     if (table?.status === DeskStatus.printed && !only) this.locks.orderedSincePrinted(table, idsOf(sent));
     const hasLines = (name: string) => this.printing.linesFor([name], items).length > 0;
     const printers = (only ?? this.printing.printersOf(items)).filter(hasLines);
@@ -231,7 +233,7 @@ export class GuestPrinting implements SessionStore {
       hasNone() ? this.once(id, () => this.printTickets(job)) : this.printTickets(job, failed);
     try {
       failed = await this.printing.print('order', items, head, {
-        ...{ only: printers, order: id },
+        ...{ only: printers, order: id, elsewhere },
         retry: () => void retry(),
         done: (printer) => turns.get(printer)?.end([]),
         job: only || !id ? undefined : `order ${id}`,
@@ -246,13 +248,22 @@ export class GuestPrinting implements SessionStore {
   }
 
   /** A waiter may have voided a dish since, or written "no nuts" on it, and its guests sit elsewhere. What can't be read prints as it was sent. */
-  private async asItIsNow({ id, items, head }: GuestOrderJob): Promise<OrderNow> {
+  private async asItIsNow({ id, items, head }: Omit<GuestOrderJob, 'isPreOrder'>): Promise<OrderNow> {
     const table = await Promise.race([this.tableOf(id, items).catch(() => null), pauseFor(NEWS_WAIT_MS)]);
     if (typeof table === 'function') return { items: items.filter((item) => table(item) !== 'voided'), head };
     if (!table || !showsAny(table, idsOf(items))) return { items, head };
-    const now = whatStillHolds('cook', items, table.adisyon, readGuestLine);
-    const { ordered_at } = orderedAt(items, table.adisyon.items);
-    return { items: now, head: { ...head, deskName: table.name, orderedAt: ordered_at }, table };
+    const isHere = ({ unique_id }: PrintableOrderItem) => showsAny(table, [unique_id]);
+    const here = items.filter(isHere);
+    const now = whatStillHolds('cook', here, table.adisyon, readGuestLine);
+    const { ordered_at } = orderedAt(here, table.adisyon.items);
+    const about = { ...head, deskName: table.name, orderedAt: ordered_at };
+    if (here.length === items.length) return { items: now, head: about, table };
+    const gone = items.filter((item) => !isHere(item));
+    const others = await this.asItIsNow({ id, items: gone, head: about });
+    const elsewhere = new Map(
+      others.items.map(({ unique_id }) => [unique_id, others.elsewhere?.get(unique_id) ?? others.head]),
+    );
+    return { items: [...now, ...others.items], head: about, table, elsewhere };
   }
 
   /** Where the order stands now. Only of a check that was seen before anybody can say what became of it. */
@@ -271,7 +282,8 @@ export class GuestPrinting implements SessionStore {
     }
     const check = this.checks.get(id);
     const isThere = !!desk && showsAny(desk, idsOf(items));
-    if (check && !isThere) return this.whereabouts.of(check, items, { longestMs: NEWS_WAIT_MS });
+    const at = check && desk && sameCheck(checkIdentity(desk), check) ? desk : null;
+    if (check && !isThere) return this.whereabouts.of(check, items, { at, longestMs: NEWS_WAIT_MS });
     const seen = isThere && checkIdentity(desk);
     if (seen) this.checks.set(id, seen);
     return desk;
