@@ -303,6 +303,32 @@ describe('a tablet, while no till that prints is awake', () => {
     expect(await bed.papers()).toEqual([]);
   });
 
+  it('says so no more within a minute after a till has printed it, and again should that have failed', async () => {
+    printing.sessionStarted();
+    await fly(330);
+    expect(bed.lastingToasts()).toEqual([notice]);
+    const { orders } = await bed.ask<{ orders: object[] }>('/qr_menu/pending_prints');
+    const [{ notification_id }] = orders as { notification_id: string }[];
+    await bed.ask('/qr_menu/mark_printed', { notification_id });
+    await fly(10);
+    // That till is awake.
+    await bed.ask('/qr_menu/pending_prints');
+    await fly(55);
+    expect(bed.lastingToasts()).toEqual([]);
+    await bed.ask('/qr_menu/release_printed', { notification_id });
+    await fly(65);
+    expect(bed.lastingToasts()).toEqual([notice]);
+  });
+
+  it('goes on saying so when a list lacks the order by mistake', async () => {
+    printing.sessionStarted();
+    await fly(140);
+    const body = { status: true, data: { orders: [] } };
+    await bed.control('faults', { path: '/qr_menu/pending_prints', status: 200, body, times: 9 });
+    await fly(130);
+    expect(bed.lastingToasts()).toEqual([notice]);
+  });
+
   it('says nothing of what is over an hour old', async () => {
     vi.setSystemTime(Date.now() + 61 * 60_000);
     printing.sessionStarted();

@@ -133,6 +133,7 @@ export class GuestPrinting implements SessionStore {
     if (!jobs || session !== this.storage.session) return;
     const listed = new Set(jobs.map((job) => readOrderJob(job)?.id));
     for (const id of this.settled) if (!listed.has(id)) this.forgetSettled(id);
+    void this.unprinted.waiting(listed);
     for (const job of jobs) await (isForOthers ? this.passOn(job) : this.orderArrived(job, true));
   }
 

@@ -50,8 +50,8 @@ export class UnprintedOrders implements DutyHeir {
   private readonly toasts = inject(Toasts);
   private readonly translations = inject(Translations);
 
-  /** By session and order. */
-  private readonly followed = new Set<string>();
+  /** By session and order; whoever aborts one ends its looks. */
+  private readonly followed = new Map<string, AbortController>();
 
   constructor() {
     effect(() => {
@@ -124,8 +124,22 @@ export class UnprintedOrders implements DutyHeir {
     for (const id of ids) void this.waitForOthers(id);
   }
 
-  /** Nobody has to read of it any more. */
+  /** These phone orders wait for a printer. Of the others a claim tells whether that is true: a list may be older, or nobody's. */
+  async waiting(listed: ReadonlySet<string | undefined>): Promise<void> {
+    const { session } = this.storage;
+    const isMissing = ({ id, platform, isClosed }: LeftToOthers) =>
+      platform === 'qr' && !isClosed && !listed.has(id);
+    const look = async (order: LeftToOthers) => {
+      const isElsewhere = await this.claims.isElsewhere(order, 'print');
+      if (isElsewhere && session === this.storage.session) this.forget(order.id);
+    };
+    await Promise.all(this.duties.own().filter(isMissing).map(look));
+  }
+
+  /** Nobody has to read of it any more, unless it waits once more. */
   forget(id: string): void {
+    this.followed.get(this.nameOf(id))?.abort();
+    this.followed.delete(this.nameOf(id));
     this.duties.end(id);
     this.printing.forgetFailure(`order ${id}`);
     this.toasts.dismiss(toastAbout(id));
@@ -148,18 +162,22 @@ export class UnprintedOrders implements DutyHeir {
     const { session } = this.storage;
     const name = this.nameOf(id);
     if (!id || this.followed.has(name)) return;
-    this.followed.add(name);
+    const looking = new AbortController();
+    const { signal } = looking;
+    this.followed.set(name, looking);
     const isOver = () =>
-      session !== this.storage.session || this.claims.isDoneHere(order, 'print') || this.isClosed(id);
+      signal.aborted ||
+      session !== this.storage.session ||
+      this.claims.isDoneHere(order, 'print') ||
+      this.isClosed(id);
     for (const pause of looks) {
-      await pauseFor(pause);
+      await pauseFor(pause, signal);
       const isElsewhere = isOver() ? null : await this.claims.isElsewhere(order, 'print');
       if (isOver()) break;
-      if (isElsewhere) this.forget(id);
-      if (isElsewhere) break;
+      if (isElsewhere) return this.forget(id);
       if (isElsewhere === false) await isFree?.();
     }
-    this.followed.delete(name);
+    if (!signal.aborted) this.followed.delete(name);
   }
 
   private async tell(id: string): Promise<void> {
