@@ -126,9 +126,10 @@ export class LineWhereabouts {
     return { found: await firstFound<Whereabouts>(searches), otherwise };
   }
 
-  private async onTables(ids: readonly string[], signal: AbortSignal): Promise<Desk | null> {
+  /** The first table of all that shows one of these lines. Null only where every one was read; fails otherwise. */
+  async onTables(ids: readonly string[], signal?: AbortSignal): Promise<Desk | null> {
     for (const desk of await this.tables.everyDesk()) {
-      signal.throwIfAborted();
+      signal?.throwIfAborted();
       const { is_summary, total_price } = desk.adisyon;
       const whole = is_summary && total_price > 0 ? await this.tables.getTable(desk._id, aboutMoney) : desk;
       if (whole && showsAny(whole, ids)) return whole;

@@ -2,6 +2,8 @@ import { TestBed } from '@angular/core/testing';
 import english from '../../assets/i18n/en.json';
 import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { Desk, DeskStatus } from '../../checks/desk';
+import { AuthRefreshService } from '../../core/session/auth-refresh.service';
+import { clockIsSet } from '../../core/session/server-clock';
 import { RestSettings } from '../../core/session/session-records';
 import { whileTimeFlies } from '../../core/testing/fast-time';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
@@ -253,6 +255,60 @@ describe('a till that was closed while guests ordered by phone', () => {
     expect(await pending()).toHaveLength(1);
     bed.closeToast();
     await vi.waitFor(async () => expect(await pending()).toEqual([]));
+  });
+
+  describe('says nothing of what is over three hours old and stands on no table', () => {
+    const pending = async () => (await bed.ask<{ orders: object[] }>('/qr_menu/pending_prints')).orders;
+    const pay = () => bed.ask('/table/pay_all', { desk_id: desk._id, pays: { 0: desk.adisyon.total_price } });
+
+    beforeEach(() => {
+      const learn = vi.spyOn(TestBed.inject(AuthRefreshService), 'learnTime');
+      learn.mockImplementation(async () => clockIsSet(localStorage.getItem('access_token')!));
+    });
+
+    it('and no till asks again', async () => {
+      await pay();
+      later(200);
+      printing.connected();
+      await vi.waitFor(async () => expect(await pending()).toEqual([]));
+      expect([bed.toasts, await texts()]).toEqual([[], []]);
+    });
+
+    it.each<[string, () => unknown]>([
+      ['its dishes were moved', async () => bed.moveGuests(desk, (await deskNamed('Masa 5'))._id)],
+      [
+        'a room can not be read',
+        async () => {
+          await pay();
+          await bed.control('faults', { path: '/saloon/get', kind: 'refuse', times: 99 });
+        },
+      ],
+      [
+        'only the clock here says how old it is',
+        async () => {
+          await pay();
+          vi.spyOn(TestBed.inject(AuthRefreshService), 'learnTime').mockRejectedValue(new Error());
+        },
+      ],
+    ])('but asks people where %s', async (_, happen) => {
+      await happen();
+      later(200);
+      printing.connected();
+      await vi.waitFor(() => expect(bed.lastingToasts()).toEqual(['ORDERS_V2.ALERTS.NOBODY_PRINTED']), 9_000);
+      expect(await pending()).toHaveLength(1);
+    });
+
+    it('nor goes on asking once it is that old', async () => {
+      later(120);
+      printing.connected();
+      await vi.waitFor(() => expect(bed.lastingToasts()).toHaveLength(1));
+      await pay();
+      later(80);
+      printing.connected();
+      await vi.waitFor(async () => expect(await pending()).toEqual([]));
+      printing.connected();
+      await vi.waitFor(() => expect(bed.lastingToasts()).toEqual([]));
+    });
   });
 
   it('prints it when somebody wants it all the same', async () => {

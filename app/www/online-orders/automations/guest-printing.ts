@@ -7,7 +7,8 @@ import { readTime } from '../../core/records/server-time';
 import { environment } from '../../core/requests/environment';
 import { pauseFor } from '../../core/requests/pause-for';
 import { ServerCalls, silently } from '../../core/requests/server-calls';
-import { atLeastNow } from '../../core/session/server-clock';
+import { AuthRefreshService } from '../../core/session/auth-refresh.service';
+import { atLeastNow, isTimeKnown, serverNow } from '../../core/session/server-clock';
 import { SessionStore } from '../../core/session/session-stores';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { printerNamesIn, receiptPrinter } from '../../core/settings/receipt-printers';
@@ -37,6 +38,8 @@ const PERIOD_MS = 60_000;
 const CLAIM_WAIT_MS = 5000;
 /** So long a ticket waits for what its table says now. */
 const NEWS_WAIT_MS = 4_000;
+/** By then guests have gone whose dishes stand on no table. */
+const GONE_MS = 3 * 60 * 60_000;
 
 interface Arrival {
   readonly at: number;
@@ -67,6 +70,7 @@ export class GuestPrinting implements SessionStore {
   private readonly whereabouts = inject(LineWhereabouts);
   private readonly printing = inject(TicketPrinting);
   private readonly settings = inject(RestSettingsService);
+  private readonly renewal = inject(AuthRefreshService);
   private readonly storage = inject(TokenStorageService);
 
   /** On which the orders stood that did not print, by their names. */
@@ -75,6 +79,8 @@ export class GuestPrinting implements SessionStore {
   private readonly arrivals = new Map<string, Arrival>();
   /** The orders about which people decide, or of which nothing is left to cook. */
   private readonly settled = new Set<string>();
+  /** Those that were looked for on all tables. */
+  private readonly lookedFor = new Set<string>();
   private readonly period = new RepeatedTask(PERIOD_MS, () => this.printPending());
   private again?: ReturnType<typeof setTimeout>;
 
@@ -93,6 +99,7 @@ export class GuestPrinting implements SessionStore {
     this.again = undefined;
     this.arrivals.clear();
     this.settled.clear();
+    this.lookedFor.clear();
     this.outside.clear();
     this.checks.clear();
   }
@@ -162,13 +169,28 @@ export class GuestPrinting implements SessionStore {
 
   /** By now its guests have asked for their food, or have gone without it. */
   private async askPeople(job: GuestOrderJob): Promise<void> {
-    if (this.settled.has(job.id)) return;
-    this.settled.add(job.id);
     const { session } = this.storage;
+    const isGone = await this.isGone(job);
+    if (session !== this.storage.session) return;
+    if (!isGone && this.settled.has(job.id)) return;
+    this.settled.add(job.id);
+    if (isGone) return void (await this.once(job.id, () => Promise.resolve(true)));
     const { items, head } = await this.asItIsNow(job);
     if (session !== this.storage.session || !items.length) return;
     const about = { name: joined(head.deskName ?? '', head.orderNo ?? ''), items };
     this.unprinted.ask(orderOf(job), about, () => void this.once(job.id, () => this.printTickets(job)));
+  }
+
+  /** Whether it is known that nobody waits for it any more. One look has to do: new orders wait meanwhile. */
+  private async isGone({ id, items }: GuestOrderJob): Promise<boolean> {
+    const { at } = await this.arrivalOf(id);
+    if (atLeastNow() - at < GONE_MS || this.lookedFor.has(id)) return false;
+    this.lookedFor.add(id);
+    // This device's clock may be hours ahead, and guests may have paid for what they still wait for.
+    await this.renewal.learnTime().catch(() => undefined);
+    if (!isTimeKnown() || serverNow() - at < GONE_MS) return false;
+    const table = await this.whereabouts.onTables(idsOf(items)).catch(() => undefined);
+    return table === null;
   }
 
   private forgetSettled(id: string): void {
