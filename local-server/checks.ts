@@ -33,6 +33,9 @@ export function hasKey(check: Check, line: Line, key: unknown): boolean {
   return [line.unique_id, `idx:${check.items.indexOf(line)}`, line._id].includes(String(key));
 }
 
+/** A few cents are only another way of rounding. */
+const ROUNDING = 0.05;
+
 /** A count of 2.5 is two units: they share the line. */
 type Units = Map<Line, number>;
 
@@ -51,9 +54,12 @@ export function payUnits(
   const takenOff = openCost(check) - before;
   const undiscounted = costOf(check, units, true);
   const share = costOf(check, units);
-  // A few cents are only another way of rounding, and no guest's phone has paid them.
-  const byPhone = share - paid > 0.05 ? Math.min(share - paid, paidByPhone(check)) : 0;
-  const left = before - (extraDiscount ? share : paid + byPhone);
+  // No guest's phone has paid a few cents.
+  const byPhone = share - paid > ROUNDING ? Math.min(share - paid, paidByPhone(check)) : 0;
+  // An amount off that came since is left to the others. Whatever else was paid too much goes back, and they have no part in it.
+  const most = before < keptTotal(check) ? share : undiscounted;
+  const paidHere = paid - most > ROUNDING ? most : paid + byPhone;
+  const left = before - (extraDiscount ? share : paidHere);
   const items = [...units].map(([line, count]) => {
     if (count === unitsOf(line)) return Object.assign(line, { is_paid: true });
     const part = (line.count * count) / unitsOf(line);
@@ -184,7 +190,7 @@ function afterDiscount(check: Check): number {
   const { discount } = check;
   const total = openCost(check);
   if (!discount) return total;
-  const { type, amount, t, given = 0 } = discount;
+  const { type, amount, given = 0 } = discount;
   if (type === 'percent')
     return total - (openCost(check, (line) => !line.not_discount) * Math.min(amount, 100)) / 100;
   if (check.platform_discount !== undefined) {
@@ -193,7 +199,14 @@ function afterDiscount(check: Check): number {
     return Math.max(0, total - Math.min(amount, check.platform_discount + added));
   }
   // What was given as an amount comes off whatever is taken off the check.
-  return Math.max(0, t && !keepsItsAmount(discount) ? Math.min(t, total - given) : total - amount);
+  const t = keptTotal(check);
+  return Math.max(0, t ? Math.min(t, total - given) : total - amount);
+}
+
+/** What a check costs at most, since an amount came off; 0 where nothing keeps it there. */
+function keptTotal({ discount, platform_discount }: Check): number {
+  const isKept = discount && discount.type !== 'percent' && platform_discount === undefined;
+  return isKept && !keepsItsAmount(discount) ? (discount.t ?? 0) : 0;
 }
 
 const isSoldByPlatform = (line: Line): boolean =>

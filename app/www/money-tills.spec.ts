@@ -791,6 +791,32 @@ describe.each(['pavo-cloud', 'pavo-terminal', 'ingenico'])('a card in the %s', (
       expect([bed.toasts, await booked(), left]).toEqual([[], [100.1], 54.9]);
     });
 
+  const amountOff = (given: number, total: number) => {
+    const sums = { discount: given, given, t: total - given };
+    return bed.ask('/order/iskonto_yap', { desk_id: desk._id, discount_type: 'amount', ...sums });
+  };
+  const getsCheaper = () => setPrice('a', 23.35);
+  const both = () => getsCheaper().then(() => amountOff(10.1, 70.1));
+
+  if (name !== 'pavo-cloud')
+    it.each<[string, number, () => Promise<unknown>, string[], number]>([
+      ['it gets cheaper after an amount off', 10.1, getsCheaper, ['₺19,99'], 40.01],
+      ['an amount comes off', 0, () => amountOff(10.1, 100.1), [], 56.65],
+      ['it gets cheaper, and an amount comes off', 0, both, ['₺23,35'], 36.65],
+    ])(
+      'gives back what a portion cost too much, or leaves it to the others: %s',
+      async (_, off, work, owed, left) => {
+        if (off) await amountOff(off, 100.1);
+        await openDesk(desk._id);
+        const [{ selectionKey, amount }] = getPartialPayableUnitItems(desk.adisyon);
+        const part = { selectionKeys: [selectionKey], remaining: null, discount: null };
+        const warning = vi.spyOn(TestBed.inject(OrderToasts).always, 'warning');
+        await payMeanwhile({ ...card, pays: { 1: amount }, sum: amount, part }, work);
+        expect(warning.mock.calls.map(([, words]) => words?.['booked'])).toEqual(owed);
+        expect((await tables().getTable(desk._id))?.adisyon.remaining_total).toBe(left);
+      },
+    );
+
   it('asks nobody for a dish that was sent with the cash of another guest just before', async () => {
     await lateDish();
     await payDish('c', 33.35);

@@ -155,7 +155,8 @@ export class DeviceBooking {
 
   /** As long as lines of the sale are open it stands in no book. Another check, or one without them, has ended. */
   private async recordAll(sale: StoredPayment): Promise<BookingEnd> {
-    const { own, hasOthers, owed, now } = await this.look(sale);
+    const found = await this.look(sale);
+    const { own, hasOthers, now } = found;
     if (!own.length) return this.endOf(sale);
     const device = this.progress.requests(sale);
     if (hasOthers && device.onlyFrees) {
@@ -169,7 +170,7 @@ export class DeviceBooking {
     const sent = this.payments.change(sale.orderNo, {
       sentAt: Date.now(),
       isRestOpen: hasOthers,
-      ...(!device.onlyFrees && { owed: hasOthers && now ? owedBesideOthers(owed, sale, now) : owed }),
+      ...(!device.onlyFrees && { owed: owedFor(sale, found) }),
     });
     this.progress.happened(sale.orderNo, 'sent');
     if (!sent) return 'no answer';
@@ -194,10 +195,12 @@ export class DeviceBooking {
     if (!paidBefore) return 'no answer';
     const earlier = sentAt ? await this.follow(null, this.witnessOf(sale, paidBefore), sentAt) : 'missing';
     if (earlier !== 'missing') return earlier;
-    const { own, owed, now } = await this.look(sale);
+    const found = await this.look(sale);
+    const { own, now } = found;
     // Another till has taken other money for all of it.
     if (!own.length) return this.moveWithGuests(sale);
     if (now) await this.chargeLateOrders(now, sale);
+    const owed = owedFor(sale, found);
     const sent = this.payments.change(orderNo, { paidBefore, sentAt: Date.now(), owed, lines: own });
     this.progress.happened(orderNo, 'sent');
     if (!sent) return 'no answer';
@@ -252,11 +255,11 @@ export class DeviceBooking {
   }
 
   /** What the desk has open of the sale, by the server's own record. */
-  private async look(sale: StoredPayment): Promise<SoldUnits & { now: Desk | null }> {
+  private async look(sale: StoredPayment): Promise<Found> {
     const { deskId, isTemp, lines, payAmount } = sale;
     const isOwed = await this.progress.requests(sale).isOwed?.(sale);
     if (isOwed !== undefined)
-      return { own: isOwed ? lines : [], hasOthers: false, owed: payAmount, now: null };
+      return { own: isOwed ? lines : [], hasOthers: false, owed: payAmount, price: payAmount, now: null };
     const { now } = await this.tables.look(deskId, aboutMoney);
     if (!now && !isTemp) throw new Error('The server does not show the desk');
     return { ...unitsOn(now, sale), now };
@@ -300,14 +303,24 @@ export class DeviceBooking {
 
 const waiting = { id: WAITING, duration: Infinity, dismissible: false };
 
-const NOTHING: SoldUnits = { own: [], hasOthers: false, owed: 0 };
+/** What of a sale is open, and the desk that was read for it. */
+type Found = SoldUnits & { now: Desk | null };
 
-/** An amount off goes on with what stays open: whatever was paid beyond the share of these lines makes that cheaper. */
-function owedBesideOthers(owed: number, { payAmount, reading }: StoredPayment, { adisyon }: Desk): number {
-  if (savedDiscount(adisyon).type !== 'amount') return owed;
-  const late = discountWithLateOrders(adisyon, reading);
-  const whole = late?.total ?? checkTotals(adisyon).netTotal;
-  return Math.max(owed, Math.min(payAmount, whole - paidOnlineOf({ adisyon } as Desk)));
+const NOTHING: SoldUnits = { own: [], hasOthers: false, owed: 0, price: 0 };
+
+/**
+ * What there was to pay for the lines of a sale. An amount off that came since goes on with what stays open: what was paid beyond
+ * their share makes that cheaper. None came where the check costs less than its new total.
+ */
+function owedFor(
+  { payAmount, discount, reading }: StoredPayment,
+  { owed, price, hasOthers, now }: Found,
+): number {
+  if (!hasOthers || !now || discount) return owed;
+  const { type, fixedTotal } = savedDiscount(now.adisyon);
+  const whole = discountWithLateOrders(now.adisyon, reading)?.total ?? checkTotals(now.adisyon).netTotal;
+  if (type !== 'amount' || whole < (fixedTotal ?? 0)) return owed;
+  return Math.max(owed, Math.min(payAmount, price, whole - paidOnlineOf(now)));
 }
 
 /** Other guests have another check. A number that this one did not have yet when it was paid says nothing. */
