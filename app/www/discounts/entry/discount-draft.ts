@@ -125,14 +125,13 @@ export class DiscountDraft {
   setMode(mode: ValueMode): void {
     if (mode !== this.mode()) this.valueText.set('');
     this.mode.set(mode);
-    this.isFresh.set(false);
+    this.isFresh.set(true);
     this.dropCode();
   }
 
   setPercent(percent: number): void {
     this.setMode('percent');
     this.valueText.set(String(percent));
-    this.isFresh.set(true);
   }
 
   press(key: KeypadKey): void {

@@ -71,11 +71,13 @@ const onCheck = async () => (await bed.ask<Desk>(`/table/get?desk_id=${desk._id}
 it('shows the new total with every key, and takes none that would make no sense', async () => {
   await open();
   const totals = [];
-  for (const key of ['%20', '5', '0', '0', 'MODE_AMOUNT', '36', '9', 'MODE_NEW_TOTAL', '1', '50', '0']) {
+  const keys = ['%20', '5', '0', '0', 'MODE_PERCENT', '10', 'MODE_AMOUNT', '36', '9', 'MODE_NEW_TOTAL', '1'];
+  for (const key of [...keys, '50', '0']) {
     await tap(key);
     totals.push(newTotal());
   }
-  const rate = ['188,80', '224,20', '118,00', '118,00'];
+  // Whoever taps the chosen tab begins anew.
+  const rate = ['188,80', '224,20', '118,00', '118,00', '118,00', '212,40'];
   const amount = ['236,00', '200,00', '200,00'];
   expect(totals).toEqual([...rate, ...amount, '236,00', '1,00', '150,00', '150,00']);
 });
