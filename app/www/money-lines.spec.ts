@@ -8,6 +8,7 @@ import { CheckTotals } from './basket/check-totals';
 import { idOf } from '../../local-server/ids';
 import { BillPrinting } from './checkout/bills/bill-printing';
 import { bed, desk, openDesk, openPayingTable, pay, tables } from './checkout/testing/paying-table';
+import { orderedAfterDiscount } from './checks/check-totals';
 import { Desk } from './checks/desk';
 import { ExemptionType } from './checks/discount';
 import { getPartialPayableUnitItems } from './checks/payable-units';
@@ -195,6 +196,37 @@ it.each<[string, Step[]]>([
   },
 );
 
+// A lunch costs ₺450. Nobody has agreed to give it away.
+it.each<[string, Step[], number]>([
+  ['a dish was unsent when an amount came off', [adds('Künefe', 200), off(50)], 450],
+  ['a dish was unsent when a new total was typed', [adds('Künefe', 200), newTotal(900)], 450],
+  ['more was added since', [adds('Künefe', 200), off(50), adds('Ayran', 75)], 450],
+  ['one more of it', [adds('Künefe', 200), off(50), countsUp('Künefe')], 450],
+  ['it got cheaper', [adds('Künefe', 200), off(50), prices('Künefe', 100)], 350],
+  ['another amount took its place', [off(50), adds('Künefe', 200), off(70)], 450],
+  [
+    'the VAT came back to what was added since',
+    [exempts('diplomatik'), off(50), adds('Künefe', 200), sends, exempts(null)],
+    450,
+  ],
+  ['the VAT went', [adds('Künefe', 200), off(50), exempts('diplomatik')], 409.09],
+  ['the VAT went after more was added', [off(50), adds('Künefe', 200), exempts('diplomatik')], 409.09],
+  [
+    'it was tapped during the order before',
+    [off(50), adds('Ayran', 75), sendsWhile(adds('Künefe', 200))],
+    450,
+  ],
+])(
+  'asks about what guests have ordered by phone after a discount, and no more: %s',
+  async (_, steps, ordered) => {
+    for (const step of steps) await step();
+    await bed.control('guests/order', { desk: desk._id, order: [[1, lunch]] });
+    await tables().refreshSelectedTable();
+    await sends();
+    expect(orderedAfterDiscount(desk.adisyon)).toBe(ordered);
+  },
+);
+
 // All has been paid by phone.
 it.each<[string, Step[], object | null]>([
   ['nothing was changed', [closes], null],
@@ -273,6 +305,16 @@ function adds(name: string, price: number): Step {
 async function sends(): Promise<void> {
   expect(await TestBed.inject(OrderSending).send(desk)).toBe('sent');
   await openDesk(desk._id);
+}
+
+function sendsWhile(step: Step): Step {
+  return async () => {
+    const sending = TestBed.inject(OrderSending);
+    const sent = sending.send(desk);
+    await vi.waitUntil(() => sending.isSending(), { interval: 1 });
+    await step();
+    expect(await sent).toBe('sent');
+  };
 }
 
 function lineOf(name: string): BasketItem {

@@ -26,6 +26,7 @@ import {
   persistedDiplomatikDiscount,
 } from '../checks/discount-requests';
 import { isDivider, isItemIkram, isPersistedItem } from '../checks/line-flags';
+import { currentLineTotal } from '../checks/line-totals';
 import { getPartialPayableUnitItems } from '../checks/payable-units';
 import { EventsApiService } from '../core/events/events-api.service';
 import { roundMoney } from '../core/formats/round-money';
@@ -37,7 +38,8 @@ import { Refusal, silently } from '../core/requests/server-calls';
 import { TokenStorageService } from '../core/session/token-storage.service';
 import { RestSettingsService } from '../core/settings/rest-settings.service';
 import { ConfirmService } from '../shell/window/confirm.service';
-import { TableService } from '../tables/desks/table.service';
+import { TableService, ofVisit } from '../tables/desks/table.service';
+import { BasketItem } from './basket-item';
 import { BasketService } from './basket.service';
 import { DiscountApiService, Failure } from './discount-api.service';
 import { EnteredHere, Entry } from './entered-here';
@@ -82,11 +84,24 @@ export class CheckDiscount {
 
   private readonly exemptionType = computed(() => this.activeDiplomatikTevkifat()?.type ?? null);
 
+  private readonly unsavedLines = computed(() =>
+    this.basket.basketItems().filter((line) => line.new || line.sent_at !== undefined),
+  );
   private readonly unsaved = computed<UnsavedFacts>(() => ({
-    lines: this.basket.basketItems().filter((line) => line.new || line.sent_at !== undefined),
+    lines: this.unsavedLines(),
     discount: this.state(),
     exemption: this.exemptionType(),
   }));
+
+  /** What the check did not have yet when the discount was given. */
+  private readonly linesThen = ofVisit<readonly BasketItem[]>([]);
+  /** What of it is still missing there. The new total covers it, at no more than it cost then. */
+  private readonly covered = computed(() => {
+    const then = new Map(this.linesThen().map((line) => [line.unique_id, line]));
+    return this.unsavedLines()
+      .filter(({ unique_id }) => then.has(unique_id))
+      .map((line) => cheaper(then.get(line.unique_id)!, line));
+  });
 
   /** What the desk costs, with the lines that its check does not have yet. */
   readonly totals = computed(() => checkTotals(this.check(), this.unsaved()));
@@ -103,12 +118,7 @@ export class CheckDiscount {
   });
 
   /** The discount as it would be saved now; null for none. */
-  readonly intent = computed(() => {
-    const [discount, exemption] = [this.state(), this.exemptionType()];
-    // What guests have ordered by phone since is told apart by it, until somebody has been asked.
-    const ordered = orderedAfterDiscount(this.check(), { discount, exemption });
-    return discountIntent(discount, roundMoney(this.totals().discountOnCheck - ordered));
-  });
+  readonly intent = computed(() => this.intentWith(this.unsavedLines()));
 
   /** A meal right was spent on this check: it can't be given back, and no other discount goes beside it. */
   readonly hasKampoDiscount = computed(() =>
@@ -354,7 +364,10 @@ export class CheckDiscount {
   private discountSaving(desk: Desk, isAnew: boolean): Saving | null {
     const entry = this.enteredDiscount.now();
     const isNew = !!entry?.isNew();
-    const [intent, context] = [this.intent(), this.context()];
+    const covered = new Set(this.covered().map(({ unique_id }) => unique_id));
+    // An older discount covers what was tapped since only once that is sent.
+    const lines = this.unsavedLines().filter((line) => isNew || !line.new || covered.has(line.unique_id));
+    const [intent, context] = [this.intentWith(lines), this.context()];
     if (!isNew && !(intent && isAnew)) return null;
     // The server keeps the check at the total that an amount has led to.
     const discount = intent && readDiscount(persistedDeskDiscount(intent, context));
@@ -366,8 +379,18 @@ export class CheckDiscount {
       if (failure) return failure;
       if (isNew) this.track(intent ? 'desk.set_discount' : 'desk.remove_discount', desk, intent);
       entry?.settle(kept);
+      if (isNew) this.linesThen.set(lines);
       return null;
     };
+  }
+
+  /** The discount as it would be saved with these lines, which the check does not have yet. */
+  private intentWith(lines: readonly BasketItem[]): DiscountIntent | null {
+    const facts = { discount: this.state(), exemption: this.exemptionType() };
+    // What guests have ordered by phone since is told apart by it, until somebody has been asked.
+    const ordered = orderedAfterDiscount(this.check(), { ...facts, lines: this.covered() });
+    const { discountOnCheck } = checkTotals(this.check(), { ...facts, lines });
+    return discountIntent(facts.discount, roundMoney(discountOnCheck - ordered));
   }
 
   private explain(failure: Failure, otherwise: string): void {
@@ -409,3 +432,6 @@ export class CheckDiscount {
     this.events.trackDesk(action, desk, { discount });
   }
 }
+
+const cheaper = (one: BasketItem, other: BasketItem): BasketItem =>
+  currentLineTotal(one) < currentLineTotal(other) ? one : other;

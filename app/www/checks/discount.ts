@@ -147,8 +147,12 @@ export function underOtherExemption(
   if (!fixedTotal || before === now) return discount;
   // What was ordered after the discount costs the guests nothing, so no VAT comes off for it.
   const known = ((fixedTotal + (given || value)) * now) / before;
-  // A total of 0 would stand for none.
-  if (given) return { ...discount, fixedTotal: Math.max(0.01, roundMoney(known - given)) };
+  if (given) {
+    const addedSince = (Math.max(0, value - given) * now) / before;
+    // A total of 0 would stand for none.
+    const total = Math.max(0.01, roundMoney(known - given));
+    return { ...discount, value: roundMoney(given + addedSince), fixedTotal: total };
+  }
   // The guests were told this total, unless they owe less by now.
   const off = roundMoney(known - fixedTotal);
   return fixedTotal < now ? { ...discount, value: off > 0 ? off : value } : NO_DISCOUNT;
