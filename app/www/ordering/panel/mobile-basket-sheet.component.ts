@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject, linkedSignal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, inject, linkedSignal } from '@angular/core';
 import { CheckTotals } from '../../basket/check-totals';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
 import { AppNumberPipe } from '../../core/formats/app-number.pipe';
@@ -12,7 +12,7 @@ import { TableService } from '../../tables/desks/table.service';
 import { BasketPanelComponent } from './basket-panel.component';
 import { BasketView } from './basket-view';
 
-/** The basket where it has no room beside the products: a button with its total, and a sheet that shows it. */
+/** The basket where it has no room beside the products: a button with what is left to pay, and a sheet that shows it. */
 @Component({
   selector: 'app-mobile-basket-sheet',
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -34,6 +34,11 @@ export class MobileBasketSheetComponent {
   protected readonly tables = inject(TableService);
   protected readonly view = inject(BasketView);
   protected readonly totals = inject(CheckTotals);
+  /** Beside what is left after a part was paid, the full price would make that part look like a discount. */
+  protected readonly isDiscounted = computed(() => {
+    const { basketTotal, netTotal, remainingTotal } = this.totals.totals();
+    return basketTotal > netTotal && netTotal === remainingTotal;
+  });
 
   /** It closes as soon as the table is left, so that nobody taps on what it still shows. */
   protected readonly modalOpen = linkedSignal({ source: this.leaving, computation: () => false });
