@@ -9,8 +9,8 @@ it.each([
   ['all of it', 0, 0, '₺1.000,00'],
   ['less a discount', 50, 0, '₺1.000,00 ₺950,00'],
   ['less what was paid by phone', 0, 300, '₺700,00'],
-  ['less both', 50, 300, '₺650,00'],
-  ['nothing', 50, 950, '₺0,00'],
+  ['less both', 50, 300, '₺1.000,00 ₺650,00'],
+  ['nothing', 50, 950, '₺1.000,00 ₺0,00'],
 ])('shows in the header what is left to pay: %s', async (_, discount, amount, shown) => {
   const bed = await serverBed();
   const [room] = await bed.ask<{ _id: string }[]>('/saloon/get_saloons');

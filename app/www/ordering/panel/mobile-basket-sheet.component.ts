@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, linkedSignal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, inject, linkedSignal } from '@angular/core';
 import { CheckTotals } from '../../basket/check-totals';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
 import { AppNumberPipe } from '../../core/formats/app-number.pipe';
@@ -34,11 +34,6 @@ export class MobileBasketSheetComponent {
   protected readonly tables = inject(TableService);
   protected readonly view = inject(BasketView);
   protected readonly totals = inject(CheckTotals);
-  /** Beside what is left after a part was paid, the full price would make that part look like a discount. */
-  protected readonly isDiscounted = computed(() => {
-    const { basketTotal, netTotal, remainingTotal } = this.totals.totals();
-    return basketTotal > netTotal && netTotal === remainingTotal;
-  });
 
   /** It closes as soon as the table is left, so that nobody taps on what it still shows. */
   protected readonly modalOpen = linkedSignal({ source: this.leaving, computation: () => false });
