@@ -61,23 +61,14 @@ it('stays when it began after the last order had come', () => {
 
 const tea = { name: 'Çay', count: 2, iid: '1' };
 const soup = { name: 'Çorba', iid: '2' };
+const oneTea = (iid: string) => ({ ...tea, count: 1, iid });
 it.each<[string, boolean, object, object]>([
   ['orders more', true, { items: [tea] }, { items: [tea, soup] }],
   ['orders the same again', true, { items: [tea] }, { items: [tea, { ...tea, iid: '3' }] }],
   ['orders more of a dish', true, { items: [tea] }, { items: [{ ...tea, count: 3 }] }],
-  ['orders something else instead', true, { items: [tea] }, { items: [{ ...tea, iid: '3' }] }],
-  [
-    'orders the same after that was ready',
-    true,
-    { items: [{ name: 'Çay' }], ready: true },
-    { items: [{ name: 'Çay' }] },
-  ],
-  [
-    'orders more where lines have no ids',
-    true,
-    { items: [{ name: 'Çay' }] },
-    { items: [{ name: 'Çay' }, { name: 'Çay' }] },
-  ],
+  ['orders something else instead', true, { items: [tea] }, { items: [soup] }],
+  ['orders the same after that was ready', true, { items: [tea], ready: true }, { items: [tea] }],
+  ['pays for one of two', false, { items: [tea] }, { items: [oneTea('1'), oneTea('3')] }],
   ['voids a dish', false, { items: [tea, soup] }, { items: [soup] }],
   ['gets what was ordered', false, { items: [tea] }, { items: [tea], ready: true }],
 ])('a table that the kitchen knows %s: a forgotten search ends: %s', (_, isOver, before, after) => {

@@ -42,8 +42,9 @@ export function orderSearch(orders: () => readonly PrepOrder[] | null): OrderSea
 function dishesToMake(orders: readonly PrepOrder[]): ReadonlyMap<string, number> {
   const dishes = new Map<string, number>();
   for (const { _id, items } of orders.filter(({ ready }) => !ready))
-    for (const { id, name, count } of items) {
-      const dish = [_id, id || name].join();
+    for (const { name, count } of items) {
+      // By its name: guests who pay for some of their teas make two lines of one.
+      const dish = [_id, name].join();
       dishes.set(dish, (dishes.get(dish) ?? 0) + count);
     }
   return dishes;

@@ -19,8 +19,6 @@ export interface PrepOrder {
 }
 
 export interface PrepItem {
-  /** '' where the server does not say which line it is. */
-  id: string;
   name: string;
   count: number;
   note: string;
@@ -65,7 +63,6 @@ export function readPrepOrder(value: unknown, now = Date.now()): PrepOrder | nul
 function readItem(value: unknown): PrepItem {
   const item = recordOf(value);
   return {
-    id: textOf(item?.['iid']),
     name: textOf(item?.['name']),
     count: numberOf(item?.['count']) || 1,
     note: textOf(item?.['note']),
