@@ -1,7 +1,7 @@
 /** What other features need to print: build the bytes, and hand them to `PrintingService`. */
 export { transliterateTurkishChars, toReceiptAscii } from './escpos/ascii';
 export { formatReceiptMoney, setReceiptCurrency } from './escpos/amounts';
-export { buildCashDrawerKickBytes } from './escpos/commands';
+export { buildCashDrawerKickBytes, concatBytes } from './escpos/commands';
 export { DEFAULT_RECEIPT_LABELS } from './escpos/default-labels';
 export {
   ESC_POS_TURKISH_CODE_PAGE,

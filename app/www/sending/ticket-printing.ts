@@ -11,7 +11,7 @@ import { Toasts } from '../core/toasts/toasts';
 import { TextParams, Translations } from '../core/languages/translations';
 import { printerByName, printerNamesIn } from '../core/settings/receipt-printers';
 import { RestSettingsService } from '../core/settings/rest-settings.service';
-import { PrintResult, PrintingService, buildOrderTicketBytes, receiptText } from '../devices/printing';
+import { PrintingService, buildOrderTicketBytes, concatBytes, receiptText } from '../devices/printing';
 import { OutsideOrders } from './outside-orders';
 import { PrintableOrderItem, TicketKind, groupItemsByPrinter, ticketLines } from './printable-item';
 
@@ -108,19 +108,16 @@ export class TicketPrinting {
         }
         const before = order === undefined && this.outside.printBefore(printer, lines);
         if (before) await before;
-        const papers = [...Map.groupBy(lines, ({ unique_id }) => elsewhere?.get(unique_id) ?? head)];
-        let outcome: PrintResult = { result: 'printed' };
-        for (const [about, own] of papers) {
-          // One that stands in for another printer may have printed its own lines under that name before, or one of two papers.
-          const others = own.filter((line) => {
-            const isItself = this.namesIn(line.printer).includes(printer);
-            return papers.length > 1 || !isItself || this.standsInFor(line, printer).length > 0;
-          });
-          const name = job && [job, printer, ...others.map(({ unique_id }) => unique_id)].join(' ');
-          const ticket = this.ticket(kind, own, printer, about);
-          outcome = await this.printing.printQuietly(printer, ticket, name);
-          if (outcome.result !== 'printed') break;
-        }
+        const papers = Map.groupBy(lines, ({ unique_id }) => elsewhere?.get(unique_id) ?? head);
+        // In one go: where the printer fails, no dish has come out that would be cooked once more.
+        const bytes = concatBytes([...papers].map(([about, own]) => this.ticket(kind, own, printer, about)));
+        // A printer that stands in for another one may have printed its own lines under that name before.
+        const others = lines.filter((line) => {
+          const isItself = this.namesIn(line.printer).includes(printer);
+          return !isItself || this.standsInFor(line, printer).length > 0;
+        });
+        const name = job && [job, printer, ...others.map(({ unique_id }) => unique_id)].join(' ');
+        const outcome = await this.printing.printQuietly(printer, bytes, name);
         const { result } = outcome;
         const isRenamed = result === 'no_printer' && mayMiss && this.isMissed(printer);
         done?.(printer, result !== 'failed' && !isRenamed);

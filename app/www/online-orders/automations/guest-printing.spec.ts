@@ -221,19 +221,32 @@ describe('a till that was closed while guests ordered by phone', () => {
     expect(await of('Ayran')).toEqual(isVoided ? [] : [expect.stringMatching(/Masa 5/)]);
   });
 
-  it('prints each of these once where the printer fails between them', async () => {
-    bed.set({ order_receipt_printers: [{ name: 'Mutfak', ip: '127.0.0.31' }] });
+  it('prints each of these once at a printer that fails, though another one works', async () => {
+    const { orders } = await bed.ask<{ orders: { items: object[] }[] }>('/qr_menu/pending_prints');
+    const [dessert, drink] = orders[0].items;
+    const items = [
+      { ...dessert, printer: 'Mutfak,Bar' },
+      { ...drink, printer: 'Mutfak' },
+    ];
+    const body = { status: true, data: { orders: [{ ...orders[0], items }] } };
+    await bed.control('faults', { path: '/qr_menu/pending_prints', status: 200, body });
     const [, { unique_id }] = desk.adisyon.items.slice(-2);
     await bed.moveGuests(desk, (await deskNamed('Masa 5'))._id, [unique_id]);
     const { print } = window.desktopApi!.printer;
     const paper = vi.spyOn(window.desktopApi!.printer, 'print');
-    paper.mockImplementationOnce(print).mockResolvedValueOnce({ ok: false, message: 'paper' });
+    let hasFailed = false;
+    paper.mockImplementation(async (request) => {
+      const isLast = !hasFailed && atob(request.dataBase64).includes('Masa 5');
+      hasFailed ||= isLast;
+      return isLast ? { ok: false, message: 'paper' } : print(request);
+    });
     printing.connected();
     await vi.waitFor(() => expect(bed.lastingToasts()).toHaveLength(1), 8_000);
-    expect(await texts()).toHaveLength(1);
     bed.tapToast();
-    await vi.waitFor(async () => expect(await texts()).toHaveLength(2), 8_000);
-    await vi.waitFor(() => expect(bed.lastingToasts()).toEqual([]));
+    await vi.waitFor(() => expect(bed.lastingToasts()).toEqual([]), 8_000);
+    const atKitchen = (await bed.papers()).filter(({ printer }) => printer === 'Mutfak');
+    const text = atKitchen.map(({ text }) => text).join();
+    expect(text.match(/Masa \d|Kunefe|Ayran/g)).toEqual(['Masa 2', 'Kunefe', 'Masa 5', 'Ayran']);
   });
 
   it('prints also what its table does not show yet', async () => {
