@@ -311,6 +311,17 @@ describe('a till that was closed while guests ordered by phone', () => {
       expect(await pending()).toHaveLength(1);
     });
 
+    it('and keeps no new order waiting while the rooms do not answer', async () => {
+      await bed.control('guests/order', { desk: 'Masa 5', order: [[1, 'Çay']] });
+      later(200);
+      await bed.control('guests/order', { desk: 'Masa 1', order: [[1, 'Ayran']] });
+      await bed.control('faults', { path: '/saloon/get', kind: 'late-answer', times: 99 });
+      printing.connected();
+      await whileTimeFlies(() => new Promise((done) => setTimeout(done, 15_000)));
+      expect(await texts()).toEqual([expect.stringMatching(/Masa 1/)]);
+      await bed.control('faults', undefined, 'DELETE');
+    });
+
     it('nor goes on asking once it is that old', async () => {
       later(120);
       printing.connected();

@@ -189,7 +189,8 @@ export class GuestPrinting implements SessionStore {
     // This device's clock may be hours ahead, and guests may have paid for what they still wait for.
     await this.renewal.learnTime().catch(() => undefined);
     if (!isTimeKnown() || serverNow() - at < GONE_MS) return false;
-    const table = await this.whereabouts.onTables(idsOf(items)).catch(() => undefined);
+    const search = this.whereabouts.onTables(idsOf(items)).catch(() => undefined);
+    const table = await Promise.race([search, pauseFor(NEWS_WAIT_MS)]);
     return table === null;
   }
 
