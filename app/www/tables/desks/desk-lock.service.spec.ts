@@ -25,6 +25,15 @@ beforeEach(() => {
 
 const noted = (more: object) => ({ items: [], notes: [{ type: 'manual', text: 'Rezerve 20:00', ...more }] });
 
+/** The next looks at the desk itself fail, while its room can be read. */
+const loseLooks = (server: DeskServer, times = 2) =>
+  server.spoil(...Array<Spoilt[0]>(times).fill(['table/get', 'down']));
+
+const readRoom = (server: DeskServer) => {
+  const live = TestBed.inject(LiveDesks);
+  live.show([server.desk()], live.ask());
+};
+
 function leave(server: DeskServer, how?: Leaving): void {
   void TestBed.inject(DeskLeavingService).leave(server.shown(), how);
 }
@@ -356,17 +365,19 @@ it('says that no lock was reset while the server starts anew, or when the desk i
   expect(server.asked).toEqual([]);
 });
 
-it('does not free a desk under another till of the same name', async () => {
+it.each([
+  ['once', 1],
+  ['twice, as when its payment is known later', 2],
+])('does not free a desk under another till of the same name that was left %s', async (_, times) => {
   const server = new DeskServer({ status: 2, adisyon: tea });
   await server.open();
-  server.spoil(['table/get', 'down'], ['table/get', 'down'], ['table/get', 'down']);
+  loseLooks(server, 5);
   leave(server);
   await server.wait(0.1);
   // The room is read meanwhile: somebody has reset the lock. Then the other Ayşe opens the desk.
-  const live = TestBed.inject(LiveDesks);
-  server.record['locked_by'] = null;
-  server.record['status'] = 2;
-  live.merge(server.desk(), live.ask());
+  Object.assign(server.record, { status: 2, locked_by: null });
+  readRoom(server);
+  if (times > 1) leave(server);
   Object.assign(server.record, { status: 1, locked_by: 'Ayşe' });
   await server.wait(30);
   expect(server.asked).toEqual([]);
@@ -661,6 +672,93 @@ it.each<[string, Spoilt, (server: DeskServer) => Promise<void>]>([
     async (server) => {
       await server.wait(15);
       leave(server);
+    },
+  ],
+  [
+    'another till says late that it has left it',
+    [],
+    async (server) => {
+      loseLooks(server);
+      void hear({ status: 2, till: 'another' });
+      await server.wait(0.5);
+      leave(server);
+      await server.wait(0.5);
+      readRoom(server);
+    },
+  ],
+  [
+    'it is left once more before the first time has arrived',
+    [],
+    async (server) => {
+      loseLooks(server);
+      leave(server);
+      await server.wait(0.5);
+      leave(server);
+      await server.wait(0.5);
+      readRoom(server);
+    },
+  ],
+  [
+    'it is held anew after such a word, and left before the server has answered',
+    [],
+    async (server) => {
+      void hear({ status: 2, till: 'another' });
+      await server.wait(0.005);
+      loseLooks(server, 4);
+      await server.wait(0.1);
+      readRoom(server);
+      await server.wait(0.1);
+      leave(server);
+    },
+  ],
+  [
+    'it is left twice while it is still being held anew, and the room is read in between',
+    [],
+    async (server) => {
+      Object.assign(server.record, { status: 2, locked_by: null });
+      server.spoil(['table/save', { slowMs: 3_000 }]);
+      TestBed.inject(DeskLockService).holdAnew('d');
+      await server.wait(0.5);
+      leave(server);
+      await server.wait(0.1);
+      readRoom(server);
+      leave(server);
+    },
+  ],
+  [
+    'a guest orders after its printed check while it cannot be given back',
+    [],
+    async (server) => {
+      loseLooks(server);
+      leave(server);
+      await server.wait(0.5);
+      TestBed.inject(DeskLockService).orderedSincePrinted(server.desk(), ['cake']);
+    },
+  ],
+  [
+    'its payment, whose hold somebody seemed to have reset, is known before it is given back',
+    [],
+    async (server) => {
+      const locks = TestBed.inject(DeskLockService);
+      locks.keepHeld('d');
+      loseLooks(server, 3);
+      void hear({ status: 2, till: 'another' });
+      await server.wait(0.5);
+      leave(server);
+      await server.wait(0.5);
+      locks.letGo('d');
+    },
+  ],
+  [
+    'the server names nobody',
+    [],
+    async (server) => {
+      server.record['locked_by'] = null;
+      readRoom(server);
+      loseLooks(server);
+      leave(server);
+      await server.wait(0.5);
+      readRoom(server);
     },
   ],
 ])('leaves no desk held for good when %s', async (_, opening, go) => {

@@ -272,19 +272,23 @@ export class DeskLockService implements DutyHeir {
   private hold(deskId: string, lock: TableLock, desk?: Desk): void {
     const turn = this.locks.begin(deskId, lock);
     const settled = this.settle(turn, desk);
-    this.live.setStatus(deskId, DeskStatus.held, lock.seen.own ?? '', settled);
+    this.live.setStatus(deskId, DeskStatus.held, lock.seen.own ?? '', { written: settled });
     void settled.then(() => this.watch(turn));
   }
 
   private giveBack(deskId: string, how: Leaving, desk: Desk | null, bill?: Desk): void {
-    const lock = left(this.locks.of(deskId), how, { ...now(), bill });
+    const known = left(this.locks.of(deskId), how, { ...now(), bill });
+    const lock = this.wasSeenWithoutHold(deskId) ? givenBack(known) : known;
     const turn = this.locks.begin(deskId, lock);
     // The screen changes first, and shows at once what the desk becomes.
     const settled = pauseFor().then(() => this.settle(turn));
     const { before = DeskStatus.free, onPaper } = lock.wish ?? {};
     if (desk) {
       const status = how === 'paid' ? DeskStatus.free : statusAfter(desk, { how, before, onPaper });
-      this.live.setStatus(deskId, status, '', settled);
+      const { own } = lock.seen;
+      // The tile may show another till's late word, or that the desk was given back here before.
+      const old = own === null ? undefined : { status: DeskStatus.held, locked_by: own };
+      this.live.setStatus(deskId, status, '', { written: settled, old });
     }
     void settled.then(() => this.watch(turn));
   }
@@ -414,11 +418,12 @@ export class DeskLockService implements DutyHeir {
   /** Some reading has shown the desk without the hold: the next one in this name is another till's. */
   private wasSeenWithoutHold(deskId: string): boolean {
     const news = this.live.newsOf(deskId);
-    if (!news || news.isPublic || news.since === Infinity) return false;
+    if (!news?.otherwise || news.isPublic) return false;
     const { seen, doubt } = this.locks.of(deskId);
-    // The hold itself, of which the others could not be told.
+    // The hold itself: a reading may have shown it where the tile was wrong.
     if (news.status === DeskStatus.held && news.locked_by === seen.own) return false;
-    return !doubt.hold && seen.heldAt !== undefined && news.since > seen.heldAt;
+    const mayHaveCome = !!doubt.hold || doubt.underWay === 'hold';
+    return !mayHaveCome && seen.heldAt !== undefined && news.otherwise > seen.heldAt;
   }
 
   /** A write or an order that got no answer may arrive long after this till has given it up. */

@@ -45,7 +45,7 @@ export class DeskNews {
       known?.isPublic && now.status === status && known.status === status && known.locked_by === lockedBy;
     if (isPublic || isDemoId(_id) || (known && known.heard > asked)) return;
     if (!this.socket.connected()) {
-      this.live.setStatus(_id, status, lockedBy, Promise.resolve());
+      this.live.setStatus(_id, status, lockedBy, { written: Promise.resolve() });
       throw new Unheard('The other tills could not be told');
     }
     this.live.setStatus(_id, status, lockedBy);

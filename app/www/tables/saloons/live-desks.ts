@@ -19,15 +19,26 @@ interface Entry extends LiveDesk {
   asked: number;
 }
 
-interface StatusNews extends Pick<Desk, 'status' | 'locked_by'> {
+type Status = Pick<Desk, 'status' | 'locked_by'>;
+
+/** A status that this till itself gives a desk has to reach the server first. */
+interface Writing {
+  /** Until this has ended, the server may still answer with the old status; any other one is news. */
+  written?: Promise<unknown>;
+  /** What the server has until then, if that may be something else than the tile shows. */
+  old?: Status;
+}
+
+interface StatusNews extends Status {
   /** When this till heard of it. */
   heard: number;
   /** Questions that left before this moment may be answered with an older status. */
   since: number;
   /** The other tills know it too. */
   isPublic: boolean;
-  /** What the desk was here before. */
-  old?: Desk;
+  old?: Status;
+  /** When the question left whose answer was not the old status any more. */
+  otherwise?: number;
 }
 
 /**
@@ -97,12 +108,11 @@ export class LiveDesks {
     this.entryOf(deskId)?.now.update((desk) => ({ ...desk, ...patch }));
   }
 
-  /** Until `written` has ended, the server may still answer with the old status; any other one is news. */
-  setStatus(deskId: string, status: number, lockedBy: string, written?: Promise<unknown>): void {
+  setStatus(deskId: string, status: number, lockedBy: string, { written, old }: Writing = {}): void {
     const heard = this.ask();
     const since = written ? Infinity : heard;
-    const old = this.find(deskId) ?? undefined;
-    const news = { status, locked_by: lockedBy, heard, since, isPublic: !written, old };
+    old ??= this.find(deskId) ?? undefined;
+    const news: StatusNews = { status, locked_by: lockedBy, heard, since, isPublic: !written, old };
     this.news.set(deskId, news);
     this.entryOf(deskId)?.now.update((desk) => withStatus(desk, news));
     const end = () => void (news.since = this.ask());
@@ -149,7 +159,7 @@ export class LiveDesks {
     const news = this.news.get(desk._id);
     if (!news || news.since <= asked) return desk;
     if (news.heard < asked && !hasSameStatus(desk, news.old)) {
-      news.since = asked;
+      news.since = news.otherwise = asked;
       return desk;
     }
     return withStatus(desk, news, asked < news.heard);
@@ -163,8 +173,9 @@ function withKnownLines(desk: Desk, known: Desk): Desk {
   return { ...desk, adisyon: { ...known.adisyon, total_price, remaining_total } };
 }
 
-const hasSameStatus = (desk: Desk, old?: Desk): boolean =>
-  !old || (desk.status === old.status && desk.locked_by === old.locked_by);
+/** The server may name nobody. */
+const hasSameStatus = ({ status, locked_by }: Desk, old?: Status): boolean =>
+  !old || (status === old.status && (locked_by || old.locked_by) === old.locked_by);
 
 /** Whoever frees a desk has closed its check as it was known until then. */
 function withStatus(desk: Desk, { status, locked_by }: StatusNews, isOlder = true): Desk {

@@ -147,7 +147,7 @@ it('believes an event more than an answer to an older question', async () => {
   // This till lets go; until the server has written that, it answers with the old status.
   live.setStatus('d', DeskStatus.held, 'Ayşe');
   let written = () => {};
-  live.setStatus('d', DeskStatus.free, '', new Promise<void>((done) => (written = done)));
+  live.setStatus('d', DeskStatus.free, '', { written: new Promise<void>((done) => (written = done)) });
   void saloons.fetchSaloon('a');
   const held = { _id: 'd', status: 1, locked_by: 'Ayşe' };
   await bed.answer('/saloon/get', room('a', held, { _id: 'e' }));
