@@ -202,7 +202,7 @@ it.each<[string, Step[], number]>([
   ['a dish was unsent when a new total was typed', [adds('Künefe', 200), newTotal(900)], 450],
   ['more was added since', [adds('Künefe', 200), off(50), adds('Ayran', 75)], 450],
   ['one more of it', [adds('Künefe', 200), off(50), countsUp('Künefe')], 450],
-  ['it got cheaper', [adds('Künefe', 200), off(50), prices('Künefe', 100)], 350],
+  ['it got cheaper', [adds('Künefe', 200), off(50), prices('Künefe', 160)], 410],
   ['another amount took its place', [off(50), adds('Künefe', 200), off(70)], 450],
   [
     'the VAT came back to what was added since',
@@ -214,6 +214,11 @@ it.each<[string, Step[], number]>([
   [
     'it was tapped during the order before',
     [off(50), adds('Ayran', 75), sendsWhile(adds('Künefe', 200))],
+    450,
+  ],
+  [
+    'a new total was typed during that order',
+    [adds('Ayran', 75), sendsWhile(() => adds('Künefe', 200)().then(newTotal(900)))],
     450,
   ],
 ])(
@@ -309,6 +314,8 @@ async function sends(): Promise<void> {
 
 function sendsWhile(step: Step): Step {
   return async () => {
+    const slowly = { kind: 'delay', delayMs: 200, times: 1 };
+    await bed.control('faults', { method: 'POST', path: '/order/items', ...slowly });
     const sending = TestBed.inject(OrderSending);
     const sent = sending.send(desk);
     await vi.waitUntil(() => sending.isSending(), { interval: 1 });
