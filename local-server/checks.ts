@@ -56,10 +56,9 @@ export function payUnits(
   const share = costOf(check, units);
   // No guest's phone has paid a few cents.
   const byPhone = share - paid > ROUNDING ? Math.min(share - paid, paidByPhone(check)) : 0;
-  // An amount off that came since is left to the others. Whatever else was paid too much goes back, and they have no part in it.
-  const most = before < keptTotal(check) ? share : undiscounted;
-  const paidHere = paid - most > ROUNDING ? most : paid + byPhone;
-  const left = before - (extraDiscount ? share : paidHere);
+  // A price has fallen since the discount was given: whoever paid too much gets it back, and the others have no part in it.
+  const goesBack = before < (check.discount?.t ?? 0) && paid - share > ROUNDING;
+  const left = before - (extraDiscount || goesBack ? share : paid + byPhone);
   const items = [...units].map(([line, count]) => {
     if (count === unitsOf(line)) return Object.assign(line, { is_paid: true });
     const part = (line.count * count) / unitsOf(line);
@@ -190,7 +189,7 @@ function afterDiscount(check: Check): number {
   const { discount } = check;
   const total = openCost(check);
   if (!discount) return total;
-  const { type, amount, given = 0 } = discount;
+  const { type, amount, t, given = 0 } = discount;
   if (type === 'percent')
     return total - (openCost(check, (line) => !line.not_discount) * Math.min(amount, 100)) / 100;
   if (check.platform_discount !== undefined) {
@@ -199,14 +198,7 @@ function afterDiscount(check: Check): number {
     return Math.max(0, total - Math.min(amount, check.platform_discount + added));
   }
   // What was given as an amount comes off whatever is taken off the check.
-  const t = keptTotal(check);
-  return Math.max(0, t ? Math.min(t, total - given) : total - amount);
-}
-
-/** What a check costs at most, since an amount came off; 0 where nothing keeps it there. */
-function keptTotal({ discount, platform_discount }: Check): number {
-  const isKept = discount && discount.type !== 'percent' && platform_discount === undefined;
-  return isKept && !keepsItsAmount(discount) ? (discount.t ?? 0) : 0;
+  return Math.max(0, t && !keepsItsAmount(discount) ? Math.min(t, total - given) : total - amount);
 }
 
 const isSoldByPlatform = (line: Line): boolean =>

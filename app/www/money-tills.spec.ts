@@ -802,7 +802,7 @@ describe.each(['pavo-cloud', 'pavo-terminal', 'ingenico'])('a card in the %s', (
     it.each<[string, number, () => Promise<unknown>, string[], number]>([
       ['it gets cheaper after an amount off', 10.1, getsCheaper, ['₺19,99'], 40.01],
       ['an amount comes off', 0, () => amountOff(10.1, 100.1), [], 56.65],
-      ['it gets cheaper, and an amount comes off', 0, both, ['₺23,35'], 36.65],
+      ['it gets cheaper, and an amount comes off', 0, both, [], 26.65],
     ])(
       'gives back what a portion cost too much, or leaves it to the others: %s',
       async (_, off, work, owed, left) => {

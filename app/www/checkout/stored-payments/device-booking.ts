@@ -259,7 +259,7 @@ export class DeviceBooking {
     const { deskId, isTemp, lines, payAmount } = sale;
     const isOwed = await this.progress.requests(sale).isOwed?.(sale);
     if (isOwed !== undefined)
-      return { own: isOwed ? lines : [], hasOthers: false, owed: payAmount, price: payAmount, now: null };
+      return { own: isOwed ? lines : [], hasOthers: false, owed: payAmount, now: null };
     const { now } = await this.tables.look(deskId, aboutMoney);
     if (!now && !isTemp) throw new Error('The server does not show the desk');
     return { ...unitsOn(now, sale), now };
@@ -306,21 +306,20 @@ const waiting = { id: WAITING, duration: Infinity, dismissible: false };
 /** What of a sale is open, and the desk that was read for it. */
 type Found = SoldUnits & { now: Desk | null };
 
-const NOTHING: SoldUnits = { own: [], hasOthers: false, owed: 0, price: 0 };
+const NOTHING: SoldUnits = { own: [], hasOthers: false, owed: 0 };
 
 /**
- * What there was to pay for the lines of a sale. An amount off that came since goes on with what stays open: what was paid beyond
- * their share makes that cheaper. None came where the check costs less than its new total.
+ * What there was to pay for the lines of a sale. An amount that came off during the payment is left to the others: whatever was
+ * paid too much makes the rest cheaper. None came where the check costs less than the total that its discount has led to.
  */
 function owedFor(
-  { payAmount, discount, reading }: StoredPayment,
-  { owed, price, hasOthers, now }: Found,
+  { payAmount, discount: extra, reading }: StoredPayment,
+  { owed, hasOthers, now }: Found,
 ): number {
-  if (!hasOthers || !now || discount) return owed;
-  const { type, fixedTotal } = savedDiscount(now.adisyon);
+  const discount = now?.adisyon.discount;
+  if (!hasOthers || extra || !discount || discount.type === 'percent') return owed;
   const whole = discountWithLateOrders(now.adisyon, reading)?.total ?? checkTotals(now.adisyon).netTotal;
-  if (type !== 'amount' || whole < (fixedTotal ?? 0)) return owed;
-  return Math.max(owed, Math.min(payAmount, price, whole - paidOnlineOf(now)));
+  return whole < discount.t ? owed : Math.max(owed, Math.min(payAmount, whole - paidOnlineOf(now)));
 }
 
 /** Other guests have another check. A number that this one did not have yet when it was paid says nothing. */

@@ -34,8 +34,6 @@ export interface SoldUnits {
   hasOthers: boolean;
   /** What there is to pay now for `own`. */
   owed: number;
-  /** What `own` costs without a discount on the check. */
-  price: number;
 }
 
 /** What a check has open of the units that were sold. */
@@ -56,13 +54,12 @@ export function soldAndOpen(
   const { remainingTotal, qrOnlinePaid } = checkTotals(sold);
   // What guests have paid by phone since is told as such.
   const left = remainingTotal + Math.max(0, qrOnlinePaid - (paidByPhone ?? qrOnlinePaid));
+  if (!partial && (!hasOthers || sold !== check)) return { own, hasOthers, owed: left };
   const units = getPartialPayableUnitItems(sold);
-  const found = own.flatMap((key) => take(units, ({ sourceKey }) => sourceKey === key) ?? []);
-  const sum = (field: 'amount' | 'originalAmount') =>
-    roundMoney(found.reduce((total, unit) => total + unit[field], 0));
-  const isWhole = !partial && (!hasOthers || sold !== check);
-  const owed = isWhole ? left : Math.max(0, roundMoney(Math.min(sum('amount'), left) - discount));
-  return { own, hasOthers, owed, price: sum('originalAmount') };
+  const sum = own
+    .flatMap((key) => take(units, ({ sourceKey }) => sourceKey === key) ?? [])
+    .reduce((total, { amount }) => total + amount, 0);
+  return { own, hasOthers, owed: Math.max(0, roundMoney(Math.min(sum, left) - discount)) };
 }
 
 function take<T>(list: T[], isWanted: (one: T) => boolean): T | undefined {
