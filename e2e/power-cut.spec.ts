@@ -1,4 +1,6 @@
 import { chromium, type Page } from '@playwright/test';
+import { readdir, readFile } from 'node:fs/promises';
+import { join } from 'node:path';
 import { findChromium } from '../tools/browsers.ts';
 import { expect, pins, signIn, table, test as base, unlock } from './fixtures.ts';
 
@@ -27,21 +29,30 @@ class KilledTill {
     return page;
   }
 
+  /**
+   * A browser brings `localStorage` to the disk some seconds after its first change, then about once a minute, and mostly
+   * when its last page of a site closes. Whatever stood there by now is on the disk once the mark is.
+   */
+  async closeOnDisk(page: Page): Promise<Page> {
+    const mark = `mark ${Math.random()}`;
+    await page.evaluate((text) => localStorage.setItem('mark', text), mark);
+    const next = await page.context().newPage();
+    await page.close();
+    await expect.poll(() => this.hasOnDisk(mark), { timeout: 90_000 }).toBe(true);
+    return next;
+  }
+
+  private async hasOnDisk(text: string): Promise<boolean> {
+    const folder = join(this.profile, 'Default', 'Local Storage', 'leveldb');
+    const read = async (name: string) => (await readFile(join(folder, name)).catch(() => '')).includes(text);
+    return (await Promise.all((await readdir(folder).catch(() => [])).map(read))).includes(true);
+  }
+
   /** As in a power cut, it has no time to write anything down. */
   kill(): void {
     if (this.process) process.kill(this.process, 'SIGKILL');
     this.process = 0;
   }
-}
-
-/**
- * A browser brings `localStorage` to the disk some seconds after its first change, then about once a minute, and whenever
- * its last page of a site closes.
- */
-async function closeOnDisk(page: Page): Promise<Page> {
-  const next = await page.context().newPage();
-  await page.close();
-  return next;
 }
 
 const test = base.extend<{ till: KilledTill }>({
@@ -73,7 +84,7 @@ test('a till whose power was cut knows of the card that it was charging, and not
   await order();
   let page = await till.start();
   await signIn(page);
-  page = await closeOnDisk(page);
+  page = await till.closeOnDisk(page);
   await page.goto('/');
   await unlock(page, pins.cashier);
   await takeCard(page);
@@ -87,7 +98,7 @@ test('a till whose power was cut knows of the card that it was charging, and not
 
   await order();
   await takeCard(page);
-  page = await closeOnDisk(page);
+  page = await till.closeOnDisk(page);
   await device({ guest: 'pays', once: true });
   await page.goto('/');
   await unlock(page, pins.cashier);
