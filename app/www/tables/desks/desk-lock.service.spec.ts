@@ -366,9 +366,10 @@ it('says that no lock was reset while the server starts anew, or when the desk i
 });
 
 it.each([
-  ['once', 1],
-  ['twice, as when its payment is known later', 2],
-])('does not free a desk under another till of the same name that was left %s', async (_, times) => {
+  ['once', 1, 1],
+  ['once, and whose room is read again', 1, 2],
+  ['twice, as when its payment is known later', 2, 1],
+])('does not free a desk under another till of the same name that was left %s', async (_, times, reads) => {
   const server = new DeskServer({ status: 2, adisyon: tea });
   await server.open();
   loseLooks(server, 5);
@@ -379,6 +380,7 @@ it.each([
   readRoom(server);
   if (times > 1) leave(server);
   Object.assign(server.record, { status: 1, locked_by: 'Ayşe' });
+  if (reads > 1) readRoom(server);
   await server.wait(30);
   expect(server.asked).toEqual([]);
   expect(server.shown()).toMatchObject({ status: 1, locked_by: 'Ayşe' });
@@ -420,7 +422,7 @@ it('frees a desk that was left before its hold arrived, while the other tills ca
   void TestBed.inject(DeskActionsService).open(server.shown());
   await server.wait(0.5);
   leave(server);
-  // The room is read, then another one: nothing that was heard of the desk is left.
+  // The room is read before the hold has arrived, then another one.
   const live = TestBed.inject(LiveDesks);
   live.show([server.desk()], live.ask());
   live.show([], live.ask());
@@ -723,6 +725,8 @@ it.each<[string, Spoilt, (server: DeskServer) => Promise<void>]>([
       await server.wait(0.1);
       readRoom(server);
       leave(server);
+      await server.wait(0.1);
+      readRoom(server);
     },
   ],
   [

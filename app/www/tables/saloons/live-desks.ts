@@ -82,7 +82,9 @@ export class LiveDesks {
     const before = this.entries();
     const entries = desks.map((desk) => this.take(desk, asked));
     this.byId = new Map(entries.map((entry) => [entry._id, entry]));
-    for (const [deskId, { since }] of this.news) if (since < asked) this.news.delete(deskId);
+    // Whoever gives a desk back has to know that it was seen otherwise, also when a colleague has it by now.
+    for (const [deskId, { since, otherwise }] of this.news)
+      if (since < asked && !otherwise) this.news.delete(deskId);
     if (entries.length !== before.length || entries.some((entry, i) => entry !== before[i]))
       this.entries.set(entries);
   }
