@@ -418,7 +418,7 @@ export class DeskLockService implements DutyHeir {
   /** Some reading has shown the desk without the hold: the next one in this name is another till's. */
   private wasSeenWithoutHold(deskId: string): boolean {
     const news = this.live.newsOf(deskId);
-    if (!news?.otherwise || news.isPublic) return false;
+    if (!news?.otherwise) return false;
     const { seen, doubt } = this.locks.of(deskId);
     // The hold itself: a reading may have shown it where the tile was wrong.
     if (news.status === DeskStatus.held && news.locked_by === seen.own) return false;
